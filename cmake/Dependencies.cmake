@@ -1,0 +1,6 @@
+find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Widgets Network)
+find_package(CURL REQUIRED)
+find_package(OpenSSL REQUIRED)
+find_package(SQLiteCpp REQUIRED)
+find_package(nlohmann_json 3.11 REQUIRED)
+find_package(Threads REQUIRED)

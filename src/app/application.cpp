@@ -1,0 +1,16 @@
+#include "app/application.h"
+
+#include "foundation/debug_log.h"
+
+#include <QEvent>
+
+bool Application::notify(QObject* receiver, QEvent* event) {
+    const int type = event->type();
+    try {
+        return QApplication::notify(receiver, event);
+    } catch (...) {
+        // The receiver may have died in its own handler: only the event's type is safe to name.
+        log_exception(QStringLiteral("event handler (type %1)").arg(type));
+        return false;
+    }
+}

@@ -1,0 +1,21 @@
+#include "foundation/background_task.h"
+
+#include "foundation/debug_log.h"
+
+void BackgroundTask::run() {
+    try {
+        Report report;
+        try {
+            report = execute();
+        } catch (const std::exception& error) {
+            log_exception(QStringLiteral("BackgroundTask"));
+            report = failure({QStringLiteral("Unexpected"), QString::fromUtf8(error.what())});
+        } catch (...) {
+            log_exception(QStringLiteral("BackgroundTask"));
+            report = failure({QStringLiteral("Unexpected"), QStringLiteral("The task failed for an unknown reason.")});
+        }
+        if (report) report();
+    } catch (...) {
+        log_exception(QStringLiteral("BackgroundTask report"));
+    }
+}

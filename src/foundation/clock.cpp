@@ -1,0 +1,61 @@
+#include "foundation/clock.h"
+
+#include <QMutex>
+
+namespace {
+
+// Leaked on purpose: detached threads ask for the time until the process has gone.
+struct Source {
+    QMutex mutex;
+    std::function<clock_time::TimePoint()> replacement;
+};
+
+Source& source() {
+    static auto* const instance = new Source;
+    return *instance;
+}
+
+int microseconds(clock_time::TimePoint time) {
+    using namespace std::chrono;
+    return static_cast<int>((duration_cast<std::chrono::microseconds>(time.time_since_epoch()) % seconds(1)).count());
+}
+
+QDateTime to_local(clock_time::TimePoint time) {
+    using namespace std::chrono;
+    return QDateTime::fromMSecsSinceEpoch(duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count());
+}
+
+}  // namespace
+
+namespace clock_time {
+
+TimePoint now() {
+    Source& clock = source();
+    const QMutexLocker lock(&clock.mutex);
+    return clock.replacement ? clock.replacement() : std::chrono::system_clock::now();
+}
+
+QDateTime local_now() { return to_local(now()); }
+
+qint64 milliseconds() { return to_local(now()).toMSecsSinceEpoch(); }
+
+void set_source(std::function<TimePoint()> replacement) {
+    Source& clock = source();
+    const QMutexLocker lock(&clock.mutex);
+    clock.replacement = std::move(replacement);
+}
+
+QString log_stamp(TimePoint time) {
+    return to_local(time).toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")) +
+           QStringLiteral(".%1").arg(microseconds(time), 6, 10, QLatin1Char('0'));
+}
+
+QString iso_stamp(TimePoint time) {
+    const QString whole = to_local(time).toString(QStringLiteral("yyyy-MM-ddTHH:mm:ss"));
+    const int fraction = microseconds(time);
+    return fraction == 0 ? whole : whole + QStringLiteral(".%1").arg(fraction, 6, 10, QLatin1Char('0'));
+}
+
+QString file_stamp(TimePoint time) { return to_local(time).toString(QStringLiteral("yyyyMMdd-HHmmss")); }
+
+}  // namespace clock_time

@@ -1,0 +1,171 @@
+#include "foundation/debug_log.h"
+
+#include "foundation/clock.h"
+#include "foundation/console.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QStandardPaths>
+
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <exception>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#if __has_include(<cxxabi.h>)
+#include <cxxabi.h>
+#endif
+
+namespace {
+
+class AsyncDebugLogger {
+public:
+    explicit AsyncDebugLogger(QString path) : path_(std::move(path)) {
+        std::thread([this] { work(); }).detach();
+    }
+
+    void write(QString message) {
+        {
+            const std::lock_guard lock(mutex_);
+            if (closed_ || failed_) return;
+            queue_.push_back(std::move(message));
+        }
+        filled_.notify_one();
+    }
+
+    void close() {
+        std::unique_lock lock(mutex_);
+        if (closed_) return;
+        closed_ = true;
+        filled_.notify_one();
+        ended_condition_.wait_for(lock, std::chrono::milliseconds(500), [this] { return ended_; });
+    }
+
+private:
+    /// The next entry; nothing once the log is closed and empty.
+    std::optional<QString> take() {
+        std::unique_lock lock(mutex_);
+        filled_.wait(lock, [this] { return closed_ || !queue_.empty(); });
+        if (queue_.empty()) return std::nullopt;
+        QString message = std::move(queue_.front());
+        queue_.pop_front();
+        return message;
+    }
+
+    void write_file() {
+        const QString folder = QFileInfo(path_).path();
+        if (!QDir().mkpath(folder)) throw std::runtime_error("cannot create the folder " + folder.toStdString());
+        QFile file(path_);
+        const auto append = [&file](const QString& line) {
+            const QByteArray bytes = line.toUtf8() + '\n';
+            if (file.write(bytes) < 0 || !file.flush()) throw std::runtime_error(file.errorString().toStdString());
+        };
+        if (!file.open(QIODevice::WriteOnly | QIODevice::Truncate | QIODevice::Text))
+            throw std::runtime_error(file.errorString().toStdString());
+        append(QStringLiteral("--- New run: %1 ---").arg(clock_time::iso_stamp(clock_time::now())));
+        while (const std::optional<QString> message = take()) append(*message);
+    }
+
+    void work() {
+        try {
+            write_file();
+        } catch (const std::exception& error) {
+            console::print(QStringLiteral("[debug-log-init-error] ") + QString::fromUtf8(error.what()));
+            const std::lock_guard lock(mutex_);
+            failed_ = true;
+            queue_.clear();
+        }
+        {
+            const std::lock_guard lock(mutex_);
+            ended_ = true;
+        }
+        ended_condition_.notify_all();
+    }
+
+    const QString path_;
+    std::mutex mutex_;
+    std::condition_variable filled_;
+    std::condition_variable ended_condition_;
+    std::deque<QString> queue_;
+    bool closed_ = false;
+    bool failed_ = false;
+    bool ended_ = false;
+};
+
+// Never deleted: its detached writer and other threads use it until the process has gone.
+AsyncDebugLogger* logger = nullptr;
+
+QString resolve_path() {
+    // Not AppLocalDataLocation: that one changes as soon as the application has a name.
+    QString base = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    if (base.isEmpty()) base = QDir::homePath();
+    return base + QStringLiteral("/Vantrelle/debug_log.txt");
+}
+
+QString kind_of(const std::exception& error) {
+#if __has_include(<cxxabi.h>)
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void*)> name(
+        abi::__cxa_demangle(typeid(error).name(), nullptr, nullptr, &status), std::free);
+    if (status == 0) return QString::fromLatin1(name.get());
+#endif
+    return QString::fromLatin1(typeid(error).name());
+}
+
+}  // namespace
+
+namespace debug_log {
+
+QString path() {
+    static const QString resolved = resolve_path();
+    return resolved;
+}
+
+void start() {
+    if (!logger) logger = new AsyncDebugLogger(path());
+}
+
+void close() {
+    if (logger) logger->close();
+}
+
+}  // namespace debug_log
+
+QString describe_current_exception() {
+    const std::exception_ptr current = std::current_exception();
+    if (!current) return QStringLiteral("no exception");
+    try {
+        std::rethrow_exception(current);
+    } catch (const std::exception& error) {
+        return kind_of(error) + QStringLiteral(": ") + QString::fromUtf8(error.what());
+    } catch (...) {
+        return QStringLiteral("an exception of unknown kind");
+    }
+}
+
+void append_to_debug_log(const QString& message) {
+    try {
+        if (logger) logger->write(u'[' + clock_time::log_stamp(clock_time::now()) + QStringLiteral("] ") + message);
+    } catch (const std::exception& error) {
+        console::print(QStringLiteral("[debug-log-error] ") + QString::fromUtf8(error.what()));
+    }
+}
+
+void log_debug(const QString& message) { append_to_debug_log(QStringLiteral("DEBUG: ") + message); }
+
+void log_warning(const QString& message) { append_to_debug_log(QStringLiteral("WARNING: ") + message); }
+
+void log_fatal(const QString& message) { append_to_debug_log(QStringLiteral("[FATAL ERROR] ") + message); }
+
+void log_exception(const QString& context) {
+    append_to_debug_log(QStringLiteral("ERROR in %1: ").arg(context) + describe_current_exception() + u'\n');
+}
+
+void log_error(const QString& message, const QString& context) {
+    console::print(QStringLiteral("[ERROR] ") + message + QStringLiteral(": ") + context);
+}

@@ -1,0 +1,29 @@
+#include "foundation/endpoints.h"
+
+namespace {
+
+QString address(const char* variable, const char* built_in) {
+    QString value = qEnvironmentVariable(variable, QString::fromLatin1(built_in)).trimmed();
+    while (value.endsWith(u'/')) value.chop(1);
+    return value;
+}
+
+}  // namespace
+
+namespace endpoints {
+
+QString base_host() { return address("VANTRELLE_MARKETPLACE_HOST", "divav.amazon.com").toLower(); }
+
+QString marketplace() { return QStringLiteral("https://") + base_host(); }
+
+QString gemini() { return address("VANTRELLE_GEMINI_URL", "https://generativelanguage.googleapis.com"); }
+
+QString deepl(bool free_plan) {
+    return address("VANTRELLE_DEEPL_URL", free_plan ? "https://api-free.deepl.com" : "https://api.deepl.com");
+}
+
+QString search() { return address("VANTRELLE_SEARCH_URL", "https://www.googleapis.com"); }
+
+QString maker() { return address("VANTRELLE_MAKER_URL", ""); }
+
+}  // namespace endpoints

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QString>
+
+/// Every address outside this computer that the program knows. An environment variable replaces each one for
+/// tests and practice; a settings file never does, because a restored backup could bring one along.
+namespace endpoints {
+
+QString base_host();    ///< the marketplace's host in lower case, with its port if it has one
+QString marketplace();  ///< "https://" and the host, without a final "/"
+QString gemini();
+QString deepl(bool free_plan);
+QString search();
+QString maker();  ///< empty when the build names no server: then nothing is asked
+
+}  // namespace endpoints

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <optional>
+
+namespace files {
+
+/// Replaces a file by a complete new one or leaves the old one as it is. False with a reason when it failed.
+bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason = nullptr);
+
+/// A free name beside `path`: path + ".damaged-" + time (with a counter when that is taken).
+QString damaged_name(const QString& path);
+
+}  // namespace files
+
+/// A file that holds the user's work. What cannot be read or understood is never overwritten: before the next
+/// save it is copied beside itself, and while that fails nothing is saved over it.
+class UserFile {
+public:
+    explicit UserFile(QString path);
+
+    const QString& path() const { return path_; }
+
+    /// The file's bytes; nothing when there is no file or when it could not be read (then it counts as damaged).
+    std::optional<QByteArray> read();
+    void mark_damaged(const QString& reason);  ///< the reader could not make sense of what read() gave
+    bool is_damaged() const { return damaged_; }
+
+    /// Writes the file whole. A failure leaves the old file, one line in the debug log, and gives false.
+    bool write(const QByteArray& bytes);
+
+private:
+    bool set_aside();
+
+    QString path_;
+    bool damaged_ = false;
+};

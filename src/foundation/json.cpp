@@ -1,0 +1,51 @@
+#include "foundation/json.h"
+
+namespace {
+
+void append_line(const Json& value, std::string& line) {
+    if (value.is_object()) {
+        line += '{';
+        const char* separator = "";
+        for (const auto& [key, member] : value.items()) {
+            line += separator;
+            line += Json(key).dump(-1, ' ', true);
+            line += ": ";
+            append_line(member, line);
+            separator = ", ";
+        }
+        line += '}';
+    } else if (value.is_array()) {
+        line += '[';
+        const char* separator = "";
+        for (const Json& member : value) {
+            line += separator;
+            append_line(member, line);
+            separator = ", ";
+        }
+        line += ']';
+    } else {
+        line += value.dump(-1, ' ', true);
+    }
+}
+
+}  // namespace
+
+namespace json {
+
+QString to_text(const Json& value) {
+    return value.is_string() ? QString::fromStdString(value.get_ref<const std::string&>()) : QString();
+}
+
+Json from_text(const QString& text) { return text.toStdString(); }
+
+Json parse(const QByteArray& bytes) { return Json::parse(bytes.cbegin(), bytes.cend()); }
+
+QByteArray dump_file(const Json& value) { return QByteArray::fromStdString(value.dump(4, ' ', true)); }
+
+QByteArray dump_line(const Json& value) {
+    std::string line;
+    append_line(value, line);
+    return QByteArray::fromStdString(line);
+}
+
+}  // namespace json

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QIcon>
+#include <QPixmap>
+
+/// The program's logo, decoded once.
+struct AppLogo {
+    static QPixmap get(int size);
+    static QIcon icon(int size = 256);
+};

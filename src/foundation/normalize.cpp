@@ -1,0 +1,103 @@
+#include "foundation/normalize.h"
+
+#include "foundation/endpoints.h"
+
+#include <QLocale>
+#include <QRegularExpression>
+#include <QStringList>
+
+#include <cmath>
+
+namespace {
+
+/// A value as a person would write it: whole numbers without a fraction, not-a-number as "nan".
+QString plain_text(const QVariant& value) {
+    if (value.typeId() == QMetaType::Double || value.typeId() == QMetaType::Float) {
+        const double number = value.toDouble();
+        if (std::isnan(number)) return QStringLiteral("nan");
+        return QString::number(number, 'f', QLocale::FloatingPointShortest);
+    }
+    return value.toString().trimmed();
+}
+
+bool means_nothing(const QString& text) {
+    const QString lower = text.toLower();
+    return lower.isEmpty() || lower == u"nan" || lower == u"none";
+}
+
+bool is_edit(QStringView part) { return part.compare(u"edit", Qt::CaseInsensitive) == 0; }
+
+QString strip_slashes(QString text) {
+    while (text.startsWith(u'/')) text.remove(0, 1);
+    while (text.endsWith(u'/')) text.chop(1);
+    return text;
+}
+
+QString cut_at_query(const QString& text) {
+    const qsizetype end = text.indexOf(QRegularExpression(QStringLiteral("[?#]")));
+    return end < 0 ? text : text.left(end);
+}
+
+QString build_canonical(const QString& slug) {
+    const QString id = strip_slashes(slug.trimmed());
+    if (id.isEmpty() || id == u"." || id == u"..") return {};
+    return endpoints::marketplace() + QStringLiteral("/designs/") + id + QStringLiteral("/edit");
+}
+
+/// Split by hand: QUrl would change the host to lower case and re-encode the path.
+QString from_full_address(const QString& text) {
+    static const QRegularExpression form(QStringLiteral("^(?:[A-Za-z0-9+.-]+:)?(?://([^/?#]*))?([^?#]*)"));
+    const QRegularExpressionMatch parts = form.match(text);
+    QString host = parts.captured(1);
+    if (host.isEmpty()) host = endpoints::base_host();
+    QString path = parts.captured(2);
+    const qsizetype parameters = path.indexOf(u';', path.lastIndexOf(u'/') + 1);
+    if (parameters >= 0) path.truncate(parameters);
+
+    const bool ours = host.toLower() == endpoints::base_host();
+    if (ours && !path.startsWith(u"/designs/")) {
+        while (path.startsWith(u'/')) path.remove(0, 1);
+        path.prepend(QStringLiteral("/designs/"));
+    }
+    while (path.endsWith(u'/')) path.chop(1);
+    if (!path.endsWith(u"/edit")) path += QStringLiteral("/edit");
+
+    if (ours) {
+        // "/designs", "/edit" and the like name no design; a canonical address made of them would open nothing.
+        const QString id = path.section(u'/', 2, -2);
+        if (id.isEmpty() || id == u"designs" || id == u"." || id == u"..") return {};
+    }
+    return QStringLiteral("https://") + host + path;
+}
+
+}  // namespace
+
+QString normalize_edit_url(const QVariant& value) {
+    const QString text = plain_text(value);
+    if (means_nothing(text)) return {};
+    if (text.startsWith(u"http", Qt::CaseInsensitive)) return from_full_address(text);
+
+    const QString path = cut_at_query(text);
+    if (path.startsWith(u"designs/", Qt::CaseInsensitive)) {
+        QStringList parts = strip_slashes(path.mid(8).trimmed()).split(u'/');
+        if (parts.size() >= 2 && is_edit(parts.last())) parts.removeLast();
+        return build_canonical(parts.join(u'/'));
+    }
+    if (!path.contains(u'/')) return build_canonical(path);
+
+    const QStringList parts = path.split(u'/', Qt::SkipEmptyParts);
+    if (parts.isEmpty()) return {};
+    const bool edit_page = parts.size() >= 2 && is_edit(parts.last());
+    return build_canonical(edit_page ? parts[parts.size() - 2] : parts.last());
+}
+
+QString normalize_template_name(const QVariant& value) {
+    QString name = plain_text(value);
+    if (means_nothing(name)) return {};
+    static const QRegularExpression copy_counter(QStringLiteral("\\s*\\(\\d+\\)\\s*$"),
+                                                 QRegularExpression::UseUnicodePropertiesOption);
+    const QRegularExpressionMatch counter = copy_counter.match(name);
+    if (counter.hasMatch()) name.truncate(counter.capturedStart());
+    name = name.trimmed();
+    return name.isEmpty() ? QString() : name;
+}

@@ -1,0 +1,53 @@
+#include "foundation/task_pools.h"
+
+#include <QThread>
+
+namespace {
+
+QThreadPool* make_pool(int threads) {
+    auto* const pool = new QThreadPool;
+    pool->setMaxThreadCount(threads);
+    return pool;
+}
+
+std::stop_source& shutdown() {
+    static auto* const source = new std::stop_source;
+    return *source;
+}
+
+}  // namespace
+
+namespace pools {
+
+QThreadPool& automation() {
+    static QThreadPool* const pool = make_pool(1);
+    return *pool;
+}
+
+QThreadPool& tasks() {
+    static QThreadPool* const pool = make_pool(1);
+    return *pool;
+}
+
+QThreadPool& files() {
+    static QThreadPool* const pool = make_pool(qBound(2, QThread::idealThreadCount() - 1, 8));
+    return *pool;
+}
+
+std::stop_token shutdown_token() { return shutdown().get_token(); }
+
+void request_shutdown() { shutdown().request_stop(); }
+
+bool all_idle() {
+    // A pool that still holds waiting tasks has an active thread, so its thread count tells all.
+    return automation().activeThreadCount() == 0 && tasks().activeThreadCount() == 0 &&
+           files().activeThreadCount() == 0;
+}
+
+void clear_waiting() {
+    automation().clear();
+    tasks().clear();
+    files().clear();
+}
+
+}  // namespace pools

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QThreadPool>
+
+#include <stop_token>
+
+/// The program's own pools. Qt's global pool stays free: Qt's image code needs it itself.
+/// They are never destroyed: a pool's destructor would wait for a hanging task for ever.
+namespace pools {
+
+QThreadPool& automation();  ///< one thread, automation workers only
+QThreadPool& tasks();       ///< one thread, everything else in the order of submission
+QThreadPool& files();       ///< several threads, for what takes long on the disk
+
+/// Requested once the program shuts down; every blocking request takes it and ends at once.
+std::stop_token shutdown_token();
+void request_shutdown();
+
+bool all_idle();       ///< no task runs or waits in any pool
+void clear_waiting();  ///< drops the tasks that have not begun
+
+}  // namespace pools

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+/// Texts are counted in characters as a person counts them (code points), never in UTF-16 units.
+namespace text {
+
+qsizetype length(QStringView value);
+QString first(const QString& value, qsizetype characters);  ///< never splits a surrogate pair
+QString last(const QString& value, qsizetype characters);
+QString escape_markup(const QString& value);  ///< for text from outside inside a marked-up label
+QString mask_email(const QString& address);   ///< keeps enough to recognise the address, not to use it
+
+}  // namespace text
