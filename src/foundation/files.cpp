@@ -55,6 +55,11 @@ bool UserFile::write(const QByteArray& bytes) {
     return false;
 }
 
+bool UserFile::remove() {
+    if (damaged_ && !set_aside()) return false;
+    return !QFile::exists(path_) || QFile::remove(path_);
+}
+
 bool UserFile::set_aside() {
     if (QFile::exists(path_) && !QFile::copy(path_, files::damaged_name(path_))) {
         log_warning(QStringLiteral("%1 is damaged and could not be copied, so nothing is saved over it").arg(path_));

@@ -30,6 +30,7 @@ public:
 
     /// Writes the file whole. A failure leaves the old file, one line in the debug log, and gives false.
     bool write(const QByteArray& bytes);
+    bool remove();  ///< a damaged file is first kept aside, as before a save
 
 private:
     bool set_aside();

@@ -1,5 +1,7 @@
 #include "foundation/json.h"
 
+#include "foundation/files.h"
+
 namespace {
 
 void append_line(const Json& value, std::string& line) {
@@ -46,6 +48,19 @@ QByteArray dump_line(const Json& value) {
     std::string line;
     append_line(value, line);
     return QByteArray::fromStdString(line);
+}
+
+std::optional<Json> read_object(UserFile& file) {
+    const std::optional<QByteArray> bytes = file.read();
+    if (!bytes) return std::nullopt;
+    try {
+        Json value = parse(*bytes);
+        if (value.is_object()) return value;
+        file.mark_damaged(QStringLiteral("it holds no JSON object"));
+    } catch (const Json::exception& error) {
+        file.mark_damaged(QString::fromUtf8(error.what()));
+    }
+    return std::nullopt;
 }
 
 }  // namespace json
