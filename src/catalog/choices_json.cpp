@@ -1,0 +1,69 @@
+#include "catalog/choices_json.h"
+
+#include <algorithm>
+
+namespace {
+
+Json from_market_prices(const MarketPrices& prices) {
+    Json result = Json::object();
+    for (const auto& [market, price] : prices) result[market.toStdString()] = price;
+    return result;
+}
+
+bool merge_market_prices(const Json& file, MarketPrices& prices) {
+    if (!file.is_object()) return false;
+    bool well_formed = true;
+    for (const auto& [market, price] : file.items()) {
+        if (price.is_number())
+            prices.set(QString::fromStdString(market), price.get<double>());
+        else
+            well_formed = false;
+    }
+    return well_formed;
+}
+
+bool merge_product_prices(const Json& file, ProductPrices& prices) {
+    if (!file.is_object()) return false;
+    bool well_formed = true;
+    if (file.contains("default")) well_formed &= merge_market_prices(file["default"], prices.default_);
+    if (file.contains("minimum")) well_formed &= merge_market_prices(file["minimum"], prices.minimum);
+    return well_formed;
+}
+
+}  // namespace
+
+namespace choices_json {
+
+Json from_prices(const QList<CatalogProduct>& products) {
+    Json result = Json::object();
+    for (const CatalogProduct& product : products) {
+        result[product.id.toStdString()] = {{"default", from_market_prices(product.prices.default_)},
+                                            {"minimum", from_market_prices(product.prices.minimum)}};
+    }
+    return result;
+}
+
+bool merge_prices(const Json& file, QList<CatalogProduct>& products) {
+    bool well_formed = true;
+    for (CatalogProduct& product : products) {
+        const auto entry = file.find(product.id.toStdString());
+        if (entry != file.end()) well_formed &= merge_product_prices(*entry, product.prices);
+    }
+    return well_formed;
+}
+
+Json from_colors(const QStringList& colors) {
+    Json result = Json::array();
+    for (const QString& color : colors) result.push_back(json::from_text(color));
+    return result;
+}
+
+std::optional<QStringList> to_colors(const Json& colors) {
+    const auto is_text = [](const Json& color) { return color.is_string(); };
+    if (!colors.is_array() || !std::all_of(colors.begin(), colors.end(), is_text)) return std::nullopt;
+    QStringList result;
+    for (const Json& color : colors) result.append(json::to_text(color));
+    return result;
+}
+
+}  // namespace choices_json

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "catalog/catalog_product.h"
+#include "foundation/json.h"
+
+#include <QList>
+
+#include <optional>
+
+/// How the user's prices and preferred colours stand in their files.
+namespace choices_json {
+
+Json from_prices(const QList<CatalogProduct>& products);
+
+/// Merges the prices of a file into the products. Unknown products are passed over; so is what has the wrong shape,
+/// and then the result is false.
+bool merge_prices(const Json& file, QList<CatalogProduct>& products);
+
+Json from_colors(const QStringList& colors);
+std::optional<QStringList> to_colors(const Json& colors);  ///< nothing unless it is a list of texts
+
+}  // namespace choices_json

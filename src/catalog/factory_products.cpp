@@ -1,0 +1,158 @@
+#include "catalog/product_data.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// One price for each market, in the order of the markets.
+MarketPrices by_market(const QStringList& markets, std::initializer_list<double> prices) {
+    MarketPrices result;
+    auto market = markets.begin();
+    for (const double price : prices) result.set(*market++, price);
+    return result;
+}
+
+}  // namespace
+
+const QStringList& ProductData::ACCESSORY_PRODUCTS() {
+    static const QStringList products{u"POP_SOCKET"_s, u"PHONE_CASE_APPLE_IPHONE"_s, u"TOTE_BAG"_s, u"THROW_PILLOW"_s};
+    return products;
+}
+
+const QList<CatalogProduct>& ProductData::FACTORY_PRODUCTS() {
+    static const QStringList us{u"US"_s};
+    static const QStringList west{u"US"_s, u"UK"_s, u"DE"_s, u"FR"_s, u"IT"_s, u"ES"_s};
+    static const QStringList everywhere = west + QStringList{u"JP"_s};
+    static const QList<CatalogProduct> products{
+        {.id = u"STANDARD_TSHIRT"_s,
+         .title = u"Standard T-shirt"_s,
+         .fit_types = {u"Men"_s, u"Women"_s, u"Youth"_s, u"Girls"_s},
+         .markets = everywhere,
+         .colors = {u"Asphalt"_s,      u"Baby Blue"_s,     u"Black"_s,        u"Brown"_s,         u"Cranberry"_s,
+                    u"Dark Heather"_s, u"Grass"_s,         u"Heather Blue"_s, u"Heather Grey"_s,  u"Kelly Green"_s,
+                    u"Lemon"_s,        u"Navy"_s,          u"Olive"_s,        u"Orange"_s,        u"Pink"_s,
+                    u"Purple"_s,       u"Red"_s,           u"Royal"_s,        u"Silver"_s,        u"Slate"_s,
+                    u"White"_s,        u"Dark Green"_s,    u"Burgundy"_s,     u"Golden Yellow"_s, u"Purple Heather"_s,
+                    u"Red Heather"_s,  u"Olive Heather"_s, u"Pink Heather"_s, u"Sapphire"_s,      u"Ivory"_s,
+                    u"Light Beige"_s,  u"Light Pink"_s,    u"Light Purple"_s, u"Mint Green"_s},
+         .prices = {by_market(everywhere, {19.99, 17.99, 18.99, 18.99, 18.99, 18.99, 2500.0}),
+                    by_market(everywhere, {13.38, 12.07, 13.71, 13.75, 13.75, 13.31, 1616.0})}},
+        {.id = u"PREMIUM_TSHIRT"_s,
+         .title = u"Premium T-shirt"_s,
+         .fit_types = {u"Men"_s, u"Women"_s},
+         .markets = us,
+         .colors = {u"Black"_s, u"Navy"_s, u"Olive"_s, u"Slate"_s, u"Brown"_s, u"Beige"_s, u"Burgundy"_s, u"Grey"_s,
+                    u"Mauve"_s, u"Storm"_s, u"Tan"_s, u"Forest"_s},
+         .prices = {by_market(us, {22.99}), by_market(us, {15.05})}},
+        {.id = u"COMFORT_COLORS_HEAVYWEIGHT_TSHIRT"_s,
+         .title = u"Comfort Colors heavyweight t-shirt"_s,
+         .fit_types = {u"Adult Unisex"_s},
+         .markets = us,
+         .colors = {u"Black"_s, u"White"_s, u"Deep Blue"_s, u"Plum"_s, u"Purple Tie Dye"_s, u"Grey Tie Dye"_s,
+                    u"Dark Grey"_s, u"Raspberry Red"_s, u"Pink"_s, u"Beige"_s, u"Blue Tie Dye"_s},
+         .prices = {by_market(us, {21.99}), by_market(us, {16.99})}},
+        {.id = u"VNECK"_s,
+         .title = u"V-neck t-shirt"_s,
+         .fit_types = {u"Women"_s},
+         .markets = west,
+         .colors = {u"Baby Blue"_s, u"Black"_s, u"Dark Heather"_s, u"Forest Green"_s, u"Heather Grey"_s, u"Navy"_s,
+                    u"Pink"_s, u"Purple"_s, u"Red"_s, u"Sapphire"_s},
+         .prices = {by_market(west, {16.99, 14.99, 15.99, 16.99, 16.99, 16.98}),
+                    by_market(west, {15.18, 12.91, 13.54, 14.51, 14.51, 14.05})}},
+        {.id = u"TANK_TOP"_s,
+         .title = u"Tank top"_s,
+         .fit_types = {u"Men"_s, u"Women"_s},
+         .markets = west,
+         .colors = {u"Black"_s, u"Dark Heather"_s, u"Heather Grey"_s, u"Navy"_s, u"Neon Pink"_s, u"Purple"_s, u"Red"_s,
+                    u"Royal"_s, u"Sapphire"_s, u"White"_s},
+         .prices = {by_market(west, {17.99, 15.99, 16.99, 17.49, 17.49, 17.48}),
+                    by_market(west, {15.27, 13.38, 14.23, 13.85, 13.84, 13.73})}},
+        {.id = u"STANDARD_LONG_SLEEVE"_s,
+         .title = u"Long sleeve t-shirt"_s,
+         .fit_types = {u"Adult Unisex"_s},
+         .markets = everywhere,
+         .colors = {u"Black"_s, u"Dark Heather"_s, u"Heather Grey"_s, u"Navy"_s, u"Royal"_s, u"White"_s},
+         .prices = {by_market(everywhere, {19.99, 19.99, 19.99, 19.99, 19.99, 19.98, 2309.0}),
+                    by_market(everywhere, {15.99, 15.99, 15.99, 15.99, 15.99, 15.98, 1900.0})}},
+        {.id = u"RAGLAN"_s,
+         .title = u"Raglan"_s,
+         .fit_types = {u"Men"_s, u"Women"_s},
+         .markets = west,
+         .colors = {u"Black Athletic Heather"_s, u"Black White"_s, u"Dark Heather White"_s, u"Navy Athletic Heather"_s,
+                    u"Navy White"_s, u"Red White"_s, u"Royal Blue White"_s},
+         .prices = {by_market(west, {19.99, 19.99, 19.99, 19.99, 19.99, 19.98}),
+                    by_market(west, {15.99, 15.99, 15.99, 15.99, 15.99, 15.98})}},
+        {.id = u"STANDARD_SWEATSHIRT"_s,
+         .title = u"Sweatshirt"_s,
+         .fit_types = {u"Adult Unisex"_s},
+         .markets = everywhere,
+         .colors = {u"Black"_s, u"Dark Heather"_s, u"Heather Grey"_s, u"Navy"_s, u"Royal"_s, u"White"_s},
+         .prices = {by_market(everywhere, {25.99, 26.99, 26.99, 27.99, 28.99, 29.98, 3158.0}),
+                    by_market(everywhere, {20.99, 21.99, 21.99, 22.99, 23.99, 24.98, 2650.0})}},
+        {.id = u"STANDARD_PULLOVER_HOODIE"_s,
+         .title = u"Pullover hoodie"_s,
+         .fit_types = {u"Adult Unisex"_s},
+         .markets = everywhere,
+         .colors = {u"Black"_s, u"Dark Heather"_s, u"Heather Grey"_s, u"Navy"_s, u"Royal"_s, u"Asphalt"_s,
+                    u"Burgundy"_s, u"Sage Green"_s, u"Kelly Green"_s, u"Purple"_s, u"Bright Pink"_s, u"Dusty Blue"_s,
+                    u"Dark Green"_s, u"Red"_s, u"Lemon"_s, u"White"_s},
+         .prices = {by_market(everywhere, {25.99, 26.99, 26.99, 27.99, 28.99, 29.98, 3522.0}),
+                    by_market(everywhere, {20.99, 21.99, 21.99, 22.99, 23.99, 24.98, 3000.0})}},
+        {.id = u"ZIP_HOODIE"_s,
+         .title = u"Zip hoodie"_s,
+         .fit_types = {u"Adult Unisex"_s},
+         .markets = everywhere,
+         .colors = {u"Black"_s, u"Dark Heather"_s, u"Forest Green"_s, u"Heather Grey"_s, u"Navy"_s, u"Purple"_s,
+                    u"Red"_s, u"Royal"_s},
+         .prices = {by_market(everywhere, {28.99, 28.99, 27.99, 29.99, 28.99, 29.98, 3890.0}),
+                    by_market(everywhere, {23.99, 23.99, 22.99, 24.99, 23.99, 24.98, 3300.0})}},
+        {.id = u"PERFORMANCE_POLO"_s,
+         .title = u"Performance polo"_s,
+         .fit_types = {u"Adult Unisex"_s},
+         .markets = us,
+         .colors = {u"Black"_s, u"Navy Blue"_s, u"Asphalt Grey"_s},
+         .prices = {by_market(us, {21.99}), by_market(us, {16.99})}},
+        {.id = u"PERFORMANCE_QUARTER_ZIPS"_s,
+         .title = u"Performance quarter-zips"_s,
+         .fit_types = {u"Adult Unisex"_s},
+         .markets = us,
+         .colors = {u"Black"_s, u"Navy Blue"_s},
+         .prices = {by_market(us, {21.99}), by_market(us, {16.99})}},
+        {.id = u"POP_SOCKET"_s,
+         .title = u"PopSockets"_s,
+         .markets = west,
+         .background_color = u"#000000"_s,
+         .prices = {by_market(west, {14.99, 12.99, 14.99, 14.99, 14.99, 14.98}),
+                    by_market(west, {11.99, 9.99, 11.99, 11.99, 11.99, 11.98})}},
+        {.id = u"PHONE_CASE_APPLE_IPHONE"_s,
+         .title = u"iPhone cases"_s,
+         .markets = everywhere,
+         .background_color = u"#000000"_s,
+         .prices = {by_market(everywhere, {15.99, 15.99, 14.99, 14.99, 14.99, 14.98, 1843.0}),
+                    by_market(everywhere, {12.99, 12.99, 11.99, 11.99, 11.99, 11.98, 1500.0})}},
+        {.id = u"TOTE_BAG"_s,
+         .title = u"Tote bag"_s,
+         .markets = us,
+         .background_color = u"#000000"_s,
+         .prices = {by_market(us, {15.99}), by_market(us, {12.99})}},
+        {.id = u"THROW_PILLOW"_s,
+         .title = u"Throw pillows"_s,
+         .markets = us,
+         .background_color = u"#000000"_s,
+         .prices = {by_market(us, {16.99}), by_market(us, {13.99})}},
+        {.id = u"TUMBLER"_s,
+         .title = u"Tumbler"_s,
+         .markets = west,
+         .colors = {u"Black"_s, u"Brushed Steel"_s, u"White"_s},
+         .prices = {by_market(west, {27.99, 25.99, 25.99, 25.99, 25.99, 25.99}),
+                    by_market(west, {20.00, 18.00, 18.00, 18.00, 18.00, 18.00})}},
+        {.id = u"CERAMIC_MUG"_s,
+         .title = u"Ceramic mug"_s,
+         .markets = us,
+         .colors = {u"Black White"_s, u"Blue White"_s, u"Orange White"_s, u"Pink White"_s, u"Red White"_s, u"White"_s,
+                    u"Yellow White"_s},
+         .prices = {by_market(us, {16.99}), by_market(us, {12.99})}},
+
+    };
+    return products;
+}

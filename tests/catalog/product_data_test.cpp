@@ -1,0 +1,141 @@
+#include "catalog/product_data.h"
+
+#include "catalog/field_limits.h"
+#include "catalog/languages.h"
+#include "catalog/thumbnail_colors.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+namespace {
+
+qint64 total_in_cents(const QString& market, PriceType type) {
+    qint64 total = 0;
+    for (const CatalogProduct& product : ProductData::PRODUCTS())
+        total += std::llround(product.prices[type].value(market, 0) * 100);
+    return total;
+}
+
+}  // namespace
+
+TEST(ProductData, PricesAddUpInEveryMarket) {
+    struct Case {
+        const char* market;
+        int products;
+        qint64 default_cents;
+        qint64 minimum_cents;
+    };
+    const Case cases[] = {
+        {"US", 18, 37382, 29275}, {"UK", 11, 22689, 17929}, {"DE", 11, 22989, 18241},    {"FR", 11, 23539, 18704},
+        {"IT", 11, 23639, 18803}, {"ES", 11, 23930, 18995}, {"JP", 6, 1722200, 1396600},
+    };
+    for (const Case& test : cases) {
+        const QList<CatalogProduct> products = ProductData::PRODUCTS();
+        const auto is_offered = [&](const CatalogProduct& product) { return product.markets.contains(test.market); };
+        EXPECT_EQ(std::ranges::count_if(products, is_offered), test.products) << test.market;
+        EXPECT_EQ(total_in_cents(test.market, PriceType::default_), test.default_cents) << test.market;
+        EXPECT_EQ(total_in_cents(test.market, PriceType::minimum), test.minimum_cents) << test.market;
+    }
+}
+
+TEST(ProductData, EveryProductIsConsistent) {
+    ASSERT_EQ(ProductData::PRODUCTS().size(), 18);
+    QStringList accessories;
+    for (const CatalogProduct& product : ProductData::PRODUCTS()) {
+        SCOPED_TRACE(product.id.toStdString());
+        QStringList markets = ProductData::ALL_MARKETS().keys();
+        markets.removeIf([&](const QString& market) { return !product.markets.contains(market); });
+        EXPECT_EQ(product.markets, markets) << "markets stand in their usual order";
+        EXPECT_EQ(product.prices.default_.keys(), markets);
+        EXPECT_EQ(product.prices.minimum.keys(), markets);
+        for (const auto& [market, price] : product.prices.default_)
+            EXPECT_LT(product.prices.minimum.value(market), price) << market.toStdString();
+        for (const QString& color : product.colors)
+            EXPECT_TRUE(ProductData::ALL_COLORS().contains(color)) << color.toStdString();
+
+        const bool accessory = product.group() == ProductGroup::accessory;
+        if (accessory) accessories.append(product.id);
+        EXPECT_EQ(product.colors.isEmpty(), accessory);
+        EXPECT_EQ(product.fit_types.isEmpty(), product.group() != ProductGroup::garment);
+    }
+    EXPECT_EQ(accessories, ProductData::ACCESSORY_PRODUCTS());
+}
+
+TEST(ProductData, PricesThatDifferFromTheirNeighbours) {
+    const auto price = [](const char16_t* product, PriceType type, const char16_t* market) {
+        return ProductData::product(product)->prices[type].value(market);
+    };
+    EXPECT_EQ(price(u"VNECK", PriceType::default_, u"ES"), 16.98);
+    EXPECT_EQ(price(u"VNECK", PriceType::default_, u"UK"), 14.99);
+    EXPECT_EQ(price(u"TANK_TOP", PriceType::minimum, u"IT"), 13.84);
+    EXPECT_EQ(price(u"ZIP_HOODIE", PriceType::default_, u"DE"), 27.99);
+    EXPECT_EQ(price(u"ZIP_HOODIE", PriceType::default_, u"JP"), 3890.0);
+    EXPECT_EQ(price(u"STANDARD_TSHIRT", PriceType::minimum, u"ES"), 13.31);
+    EXPECT_EQ(ProductData::product(u"MOUSE_PAD"), std::nullopt);
+}
+
+TEST(ProductData, Colors) {
+    const OrderedMap<QStringList>& colors = ProductData::ALL_COLORS();
+    EXPECT_EQ(colors.size(), 71);
+    for (const auto& [name, parts] : colors) {
+        EXPECT_THAT(parts.size(), testing::AnyOf(1, 2)) << name.toStdString();
+        for (const QString& part : parts) EXPECT_TRUE(part.startsWith(u'#') && part.size() == 7) << name.toStdString();
+        const QString with_blank = QString(name).replace(u'/', u' ');
+        EXPECT_EQ(parts, colors.value(with_blank)) << name.toStdString();
+    }
+    EXPECT_EQ(colors.value(u"Red White"), QStringList({"#c1272d", "#FFFFFF"}));
+    EXPECT_EQ(ProductData::PREFERRED_LIGHT_COLORS().size(), 13);
+    EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS().size(), 25);
+    for (const QString& name : ProductData::PREFERRED_LIGHT_COLORS() + ProductData::PREFERRED_DARK_COLORS())
+        EXPECT_TRUE(colors.contains(name)) << name.toStdString();
+}
+
+TEST(ProductData, Locators) {
+    const OrderedMap<ProductLocators>& selectors = ProductData::SELECTORS();
+    ASSERT_EQ(selectors.size(), 18);
+
+    const ProductLocators tshirt = selectors.value(u"STANDARD_TSHIRT");
+    EXPECT_EQ(tshirt.edit_button, "button.STANDARD_TSHIRT-edit-btn");
+    EXPECT_EQ(tshirt.fit_types.keys(), QStringList({"Men", "Women", "Youth", "Girls"}));
+    EXPECT_EQ(tshirt.fit_types.value(u"Youth"), "flowcheckbox.youth-checkbox");
+    EXPECT_EQ(tshirt.prices.value(u"UK"),
+              "//price-editor[.//strong[text()='.co.uk']]//input[@formcontrolname='amount']");
+    EXPECT_EQ(tshirt.print_options.keys(), QStringList({"scale_slider", "horizontal_btn", "vertical_btn", "fill_btn",
+                                                        "front_delete_btn", "back_toggle_btn", "back_upload_input"}));
+    EXPECT_EQ(tshirt.print_options.value(u"back_upload_input"), "input#STANDARD_TSHIRT-BACK-wizzy");
+    EXPECT_EQ(selectors.value(u"TUMBLER").print_options.value(u"front_upload_input"), "input#TUMBLER-DESIGN-wizzy");
+
+    EXPECT_TRUE(selectors.value(u"VNECK").fit_types.empty()) << "one fit type is no choice";
+    EXPECT_TRUE(selectors.value(u"POP_SOCKET").prices.contains(u"JP")) << "the page has the field";
+    for (const QString& accessory : ProductData::ACCESSORY_PRODUCTS()) {
+        const QString button = selectors.value(accessory).print_options.value(u"background_color_btn");
+        EXPECT_EQ(button == "button#color-btn", accessory != "THROW_PILLOW") << button.toStdString();
+    }
+}
+
+TEST(Languages, OfMarketplaces) {
+    EXPECT_EQ(languages::LANGUAGES_MAPPING().keys(), QStringList({"en", "de", "fr", "it", "es", "ja"}));
+    for (const auto& [code, market] : ProductData::ALL_MARKETS())
+        EXPECT_TRUE(languages::LANGUAGES_MAPPING().contains(market.language)) << code.toStdString();
+    EXPECT_EQ(languages::of_marketplace(u"GB"), "en");
+    EXPECT_EQ(languages::of_marketplace(u"JP"), "ja");
+    EXPECT_EQ(languages::of_marketplace(u"CA"), QString());
+    EXPECT_EQ(languages::of_marketplace(u""), QString());
+}
+
+TEST(FieldLimits, ByFieldName) {
+    EXPECT_EQ(FIELD_LIMITS().value(u"Title").max, 60);
+    EXPECT_EQ(FIELD_LIMITS().value(u"Title").min, 3);
+    EXPECT_FALSE(FIELD_LIMITS().find(u"Keywords"));
+}
+
+TEST(ThumbnailColors, AreATableOfTheirOwn) {
+    EXPECT_EQ(ThumbnailColorManager::color_names().size(), 53);
+    EXPECT_TRUE(ThumbnailColorManager::has_color(u"Royal Blue"));
+    for (const QString& name : {QString(), QStringLiteral(""), QStringLiteral("Royal"), QStringLiteral("royal blue")})
+        EXPECT_FALSE(ThumbnailColorManager::has_color(name)) << name.toStdString();
+    EXPECT_EQ(ThumbnailColorManager::resolve_css(u"Navy Blue"), "#1a2b4a");
+    EXPECT_EQ(ThumbnailColorManager::resolve_css(u"Blue Tie Dye"), "#1E3A8A");
+    EXPECT_TRUE(ThumbnailColorManager::resolve_css(u"Navy").isNull());
+}
