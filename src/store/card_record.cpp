@@ -1,0 +1,45 @@
+#include "store/card_record.h"
+
+#include <stdexcept>
+
+namespace {
+
+Json text_or_null(const QString& text) { return text.isNull() ? Json() : json::from_text(text); }
+
+QString text_of(const Json& record, const char* key) {
+    const auto member = record.find(key);
+    return member == record.end() ? QString() : json::to_text(*member);
+}
+
+}  // namespace
+
+Json CardRecord::to_json() const {
+    Json record = Json::object();
+    record["image_path"] = text_or_null(image_path);
+    record["second_image_path"] = text_or_null(second_image_path);
+    record["template_name"] = text_or_null(template_name);
+    record["template_id"] = text_or_null(template_id);
+    record["automation_status"] = json::from_text(automation_status);
+    record["edit_url"] = text_or_null(edit_url);
+    record["design_id"] = text_or_null(design_id);
+    record["thumbnail_bg_color"] = text_or_null(thumbnail_bg_color);
+    record["text_data"] = texts.to_json();
+    return record;
+}
+
+CardRecord CardRecord::from_json(const Json& record) {
+    if (!record.is_object()) throw std::invalid_argument("the record of a card is not an object");
+    CardRecord card;
+    card.image_path = text_of(record, "image_path");
+    card.second_image_path = text_of(record, "second_image_path");
+    if (card.second_image_path.isEmpty()) card.second_image_path = text_of(record, "secondary_image_path");
+    card.template_name = text_of(record, "template_name");
+    card.template_id = text_of(record, "template_id");
+    card.automation_status = text_of(record, "automation_status");
+    if (card.automation_status.isNull()) card.automation_status = QStringLiteral("");
+    card.edit_url = text_of(record, "edit_url");
+    card.design_id = text_of(record, "design_id");
+    card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");
+    if (const auto texts = record.find("text_data"); texts != record.end()) card.texts.load(*texts);
+    return card;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "foundation/json.h"
+#include "store/listing_texts.h"
+
+#include <QMetaType>
+#include <QString>
+
+/// Everything a listing card knows: what the store keeps, the queue runs and the spreadsheets hold. In every text of
+/// it a null QString means "none" (null in JSON).
+struct CardRecord {
+    QString image_path;
+    QString second_image_path;
+    QString template_name;  ///< the template's own name, for people and for records without an id
+    QString template_id;    ///< "custom" for "Custom settings"
+    QString automation_status = QStringLiteral("");
+    QString edit_url;  ///< canonical; not empty: the card edits that design
+    QString design_id;
+    QString thumbnail_bg_color;  ///< a name of the thumbnail colours; none: the default
+    ListingTexts texts;
+
+    bool is_edit_mode() const { return !edit_url.isEmpty(); }
+
+    Json to_json() const;
+
+    /// Reads any subset of the keys; what is missing stays as in a new card. Throws std::invalid_argument when the
+    /// shape is wrong.
+    static CardRecord from_json(const Json& record);
+
+    bool operator==(const CardRecord&) const = default;
+};
+Q_DECLARE_METATYPE(CardRecord)

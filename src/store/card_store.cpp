@@ -1,0 +1,180 @@
+#include "store/card_store.h"
+
+#include "foundation/debug_log.h"
+#include "foundation/files.h"
+
+#include <SQLiteCpp/SQLiteCpp.h>
+#include <sqlite3.h>
+
+#include <QFile>
+
+#include <stdexcept>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int BUSY_TIMEOUT_MS = 5000;
+constexpr const char* INSERT =
+    "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
+
+bool is_damage(const SQLite::Exception& error) {
+    const int code = error.getErrorCode() & 0xff;
+    return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
+}
+
+void bind_text(SQLite::Statement& statement, int index, const QString& text) {
+    if (text.isNull())
+        statement.bind(index);
+    else
+        statement.bind(index, text.toStdString());
+}
+
+void insert(SQLite::Statement& statement, const QString& id, int number, const CardRecord& data) {
+    statement.reset();
+    bind_text(statement, 1, id);
+    statement.bind(2, number);
+    bind_text(statement, 3, data.image_path);
+    statement.bind(4, json::dump_line(data.to_json()).toStdString());
+    statement.exec();
+}
+
+std::optional<CardRecord> read_record(const SQLite::Column& data_json, const QString& id) {
+    try {
+        return CardRecord::from_json(json::parse(QByteArray::fromStdString(data_json.getString())));
+    } catch (const std::exception& error) {
+        log_warning(u"The stored record of %1 is damaged: %2"_s.arg(id, QString::fromUtf8(error.what())));
+        return std::nullopt;
+    }
+}
+
+/// Copies every row that can still be read, from both ends, since damage in the middle stops a read.
+void copy_readable_rows(const QString& damaged, SQLite::Database& fresh) {
+    for (const char* order : {"ASC", "DESC"}) {
+        try {
+            SQLite::Database old(damaged.toStdString(), SQLite::OPEN_READONLY);
+            SQLite::Statement rows(old, "SELECT id, card_number, image_path, data_json FROM listings ORDER BY rowid " +
+                                            std::string(order));
+            SQLite::Statement copy(fresh,
+                                   "INSERT OR IGNORE INTO listings (id, card_number, image_path, data_json) "
+                                   "VALUES (?, ?, ?, ?)");
+            while (rows.executeStep()) {
+                copy.reset();
+                copy.bind(1, rows.getColumn(0).getString());
+                copy.bind(2, rows.getColumn(1).getInt());
+                copy.bind(3, rows.getColumn(2).getString());
+                copy.bind(4, rows.getColumn(3).getString());
+                copy.exec();
+            }
+            return;
+        } catch (const SQLite::Exception&) {
+            continue;
+        }
+    }
+}
+
+}  // namespace
+
+DatabaseManager::DatabaseManager(const QString& db_path) : db_path_(db_path) {
+    try {
+        open();
+    } catch (const SQLite::Exception& error) {
+        if (!is_damage(error)) throw;
+        recover();
+    }
+}
+
+DatabaseManager::~DatabaseManager() = default;
+
+void DatabaseManager::open() {
+    connection_ = std::make_unique<SQLite::Database>(db_path_.toStdString(),
+                                                     SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS);
+    connection_->exec(
+        "CREATE TABLE IF NOT EXISTS listings ("
+        "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT)");
+}
+
+void DatabaseManager::recover() {
+    connection_.reset();
+    const QString damaged = files::damaged_name(db_path_);
+    if (!QFile::rename(db_path_, damaged))
+        throw std::runtime_error("The damaged card store cannot be renamed: " + db_path_.toStdString());
+    for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
+        if (QFile::exists(db_path_ + journal)) QFile::rename(db_path_ + journal, damaged + journal);
+    log_warning(u"The card store was damaged and is now %1"_s.arg(damaged));
+    set_aside_file_ = damaged;
+    open();
+    SQLite::Transaction transaction(*connection_);
+    copy_readable_rows(damaged, *connection_);
+    transaction.commit();
+}
+
+SQLite::Database& DatabaseManager::connection() {
+    if (!connection_) throw std::logic_error("The card store is closed.");
+    return *connection_;
+}
+
+void DatabaseManager::save_card(const QString& card_id, int card_number, const CardRecord& data) {
+    save_many_cards({{card_id, card_number, data}});
+}
+
+void DatabaseManager::save_many_cards(const QList<StoredCard>& cards) {
+    if (cards.isEmpty()) return;
+    SQLite::Transaction transaction(connection());
+    SQLite::Statement statement(connection(), INSERT);
+    for (const StoredCard& card : cards) {
+        if (!card.data) throw std::invalid_argument("A card without a record cannot be stored.");
+        insert(statement, card.id, card.number, *card.data);
+    }
+    transaction.commit();
+}
+
+QList<StoredCard> DatabaseManager::load_cards() {
+    try {
+        return read_rows();
+    } catch (const SQLite::Exception& error) {
+        if (!is_damage(error)) throw;
+        recover();
+        return read_rows();
+    }
+}
+
+QList<StoredCard> DatabaseManager::read_rows() {
+    QList<StoredCard> cards;
+    SQLite::Statement rows(connection(),
+                           "SELECT id, card_number, data_json FROM listings ORDER BY card_number ASC, rowid ASC");
+    while (rows.executeStep()) {
+        const QString id = QString::fromStdString(rows.getColumn(0).getString());
+        cards.append({id, rows.getColumn(1).getInt(), read_record(rows.getColumn(2), id)});
+    }
+    return cards;
+}
+
+void DatabaseManager::delete_card(const QString& card_id) { delete_multiple_cards({card_id}); }
+
+void DatabaseManager::delete_multiple_cards(const QStringList& card_ids) {
+    // Row by row: one statement with all ids would fail as a whole beyond SQLite's limit of parameters.
+    SQLite::Transaction transaction(connection());
+    SQLite::Statement statement(connection(), "DELETE FROM listings WHERE id = ?");
+    for (const QString& id : card_ids) {
+        statement.reset();
+        bind_text(statement, 1, id);
+        statement.exec();
+    }
+    transaction.commit();
+}
+
+void DatabaseManager::update_card_numbers(const QStringList& card_id_order_list) {
+    SQLite::Transaction transaction(connection());
+    SQLite::Statement statement(connection(), "UPDATE listings SET card_number = ? WHERE id = ?");
+    int number = 0;
+    for (const QString& id : card_id_order_list) {
+        statement.reset();
+        statement.bind(1, ++number);
+        bind_text(statement, 2, id);
+        statement.exec();
+    }
+    transaction.commit();
+}
+
+void DatabaseManager::close() { connection_.reset(); }

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "store/card_record.h"
+
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+#include <memory>
+#include <optional>
+
+namespace SQLite {
+class Database;
+}
+
+/// A card as the store takes and gives it. A row whose record is damaged comes back without one.
+struct StoredCard {
+    QString id;
+    int number = 0;
+    std::optional<CardRecord> data;
+};
+
+/// The cards between two runs: one SQLite file with one row for each card. GUI thread only. Every write is one
+/// transaction; every failure is thrown (std::exception) and leaves the file as it was.
+class DatabaseManager {
+public:
+    /// A file that SQLite calls damaged is set aside and a new one made; rows that can still be read are taken over.
+    explicit DatabaseManager(const QString& db_path);
+    ~DatabaseManager();
+
+    void save_card(const QString& card_id, int card_number, const CardRecord& data);
+    void save_many_cards(const QList<StoredCard>& cards);  ///< each with its data
+    QList<StoredCard> load_cards();                        ///< by number, equal numbers in the order they were stored
+    void delete_card(const QString& card_id);
+    void delete_multiple_cards(const QStringList& card_ids);
+    void update_card_numbers(const QStringList& card_id_order_list);  ///< 1 to n, in the list's order
+    void close();                                                     ///< harmless when closed; nothing reopens it
+
+    /// Where a damaged file went at opening or while reading; empty when there was none.
+    const QString& set_aside_file() const { return set_aside_file_; }
+
+private:
+    void open();
+    void recover();
+    SQLite::Database& connection();
+    QList<StoredCard> read_rows();
+
+    const QString db_path_;
+    QString set_aside_file_;
+    std::unique_ptr<SQLite::Database> connection_;
+};

@@ -1,0 +1,81 @@
+#include "store/template_record.h"
+
+#include <QLocale>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const Json& member(const Json& object, const char* key) {
+    static const Json nothing;
+    if (!object.is_object()) return nothing;
+    const auto found = object.find(key);
+    return found == object.end() ? nothing : *found;
+}
+
+QStringList to_texts(const Json& list) {
+    QStringList texts;
+    if (list.is_array())
+        for (const Json& entry : list)
+            if (entry.is_string()) texts.append(json::to_text(entry));
+    return texts;
+}
+
+/// The number's own decimal text: 2500.0 keeps its zero, 2500 has none. Never a locale's format.
+QString price_text(const Json& price) {
+    if (price.is_number_integer()) return QString::number(price.get<qint64>());
+    const QString text = QString::number(price.get<double>(), 'f', QLocale::FloatingPointShortest);
+    return text.contains(u'.') ? text : text + u".0"_s;
+}
+
+ProductSettings to_settings(const QString& product_id, const Json& entry) {
+    ProductSettings settings;
+    settings.product_id = product_id;
+    settings.enabled = member(entry, "enabled") == Json(true);
+    settings.markets = to_texts(member(entry, "markets"));
+    if (entry.contains("fit_types")) settings.fit_types = to_texts(entry["fit_types"]);
+    if (entry.contains("colors")) settings.colors = to_texts(entry["colors"]);
+    if (entry.contains("background_color")) settings.background_color = json::to_text(entry["background_color"]);
+    if (const Json& prices = member(entry, "prices"); prices.is_object())
+        for (const auto& [market, price] : prices.items())
+            if (price.is_number()) settings.prices.set(QString::fromStdString(market), price_text(price));
+    if (const Json& options = member(entry, "print_options"); options.is_object()) settings.print_options = options;
+    return settings;
+}
+
+}  // namespace
+
+QString TemplateRecord::name() const { return json::to_text(member(record_, "name")); }
+
+QList<ProductSettings> TemplateRecord::products() const {
+    QList<ProductSettings> products;
+    if (const Json& entries = member(record_, "products"); entries.is_object())
+        for (const auto& [product_id, entry] : entries.items())
+            if (entry.is_object()) products.append(to_settings(QString::fromStdString(product_id), entry));
+    return products;
+}
+
+QStringList TemplateRecord::enabled_markets() const {
+    QStringList markets;
+    for (const ProductSettings& product : products())
+        if (product.enabled) markets += product.markets;
+    markets.removeDuplicates();
+    return markets;
+}
+
+int TemplateRecord::market_total() const {
+    int total = 0;
+    for (const ProductSettings& product : products()) total += static_cast<int>(product.markets.size());
+    return total;
+}
+
+QString TemplateRecord::label() const {
+    QStringList youth_fits;
+    for (const ProductSettings& product : products())
+        if (product.product_id == u"STANDARD_TSHIRT"_s && product.fit_types)
+            for (const QString& fit : {u"Youth"_s, u"Girls"_s})
+                if (product.fit_types->contains(fit)) youth_fits.append(fit);
+    const QString shown_name = name().isNull() ? u"Unnamed Template"_s : name();
+    const QString label = u"%1 (%2)"_s.arg(shown_name).arg(market_total());
+    return youth_fits.isEmpty() ? label : label + u" [%1]"_s.arg(youth_fits.join(u'/'));
+}

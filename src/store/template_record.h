@@ -1,0 +1,48 @@
+#pragma once
+
+#include "foundation/json.h"
+#include "foundation/ordered_map.h"
+
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+#include <memory>
+#include <optional>
+
+/// What a template says of one product, as its readers need it. What the template lacks stays empty; fit types,
+/// colours and background colour tell "not there" from "none chosen".
+struct ProductSettings {
+    QString product_id;
+    bool enabled = false;
+    QStringList markets;
+    std::optional<QStringList> fit_types;
+    std::optional<QStringList> colors;
+    std::optional<QString> background_color;
+    OrderedMap<QString> prices;  ///< market code to the price as it is typed: "19.99", "2500.0"
+    Json print_options = Json::object();
+
+    bool is_offered() const { return enabled && !markets.isEmpty(); }
+};
+
+/// A template: which products are offered where, how they look and what they cost. It keeps the JSON that it came
+/// from whole, keys that this version doesn't know included.
+class TemplateRecord {
+public:
+    TemplateRecord() = default;
+    explicit TemplateRecord(Json record) : record_(std::move(record)) {}
+
+    const Json& json() const { return record_; }
+    QString name() const;                     ///< null when the record has none
+    QList<ProductSettings> products() const;  ///< in the record's own order
+    QStringList enabled_markets() const;      ///< of all enabled products, each once
+    int market_total() const;                 ///< of all products, enabled or not
+    QString label() const;                    ///< "Tees (7) [Youth]", as lists show it
+
+private:
+    Json record_ = Json::object();
+};
+
+/// All templates by id. Shared and never changed in place: whoever reloads the file makes a new one.
+using Templates = OrderedMap<TemplateRecord>;
+using SharedTemplates = std::shared_ptr<const Templates>;

@@ -1,0 +1,51 @@
+#include "store/text_rules.h"
+
+#include "catalog/field_limits.h"
+#include "foundation/text.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int DESCRIPTION_MINIMUM = 75;
+
+FieldLimits limits_of(Field field) { return FIELD_LIMITS().value(field_name(field)); }
+
+}  // namespace
+
+namespace text_rules {
+
+bool is_error(Field field, const QString& text) {
+    const FieldLimits limits = limits_of(field);
+    const int minimum = field == Field::Description ? DESCRIPTION_MINIMUM : limits.min;
+    const qsizetype length = text::length(text);
+    return length > limits.max || (length > 0 && length < minimum);
+}
+
+QString counter_text(Field field, const QString& text) {
+    const FieldLimits limits = limits_of(field);
+    const QString counter = u"%1 characters remaining"_s.arg(limits.max - text::length(text));
+    return limits.min > 0 ? counter + u" (minimum %1)"_s.arg(limits.min) : counter;
+}
+
+QString truncated(Field field, const QString& text) { return text::first(text, limits_of(field).max); }
+
+LanguageStatus language_status(const ListingTexts& texts, int language) {
+    bool has_content = false;
+    bool complete = true;
+    for (const Field field : FIELDS) {
+        const QString& text = texts.text(language, field);
+        if (is_error(field, text)) return LanguageStatus::Error;
+        has_content = has_content || !text.isEmpty();
+        complete = complete && text::length(text) >= limits_of(field).min;
+    }
+    return has_content && complete ? LanguageStatus::Ok : LanguageStatus::Neutral;
+}
+
+bool has_error(const ListingTexts& texts) {
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        if (language_status(texts, language) == LanguageStatus::Error) return true;
+    return false;
+}
+
+}  // namespace text_rules

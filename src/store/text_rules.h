@@ -1,0 +1,20 @@
+#pragma once
+
+#include "store/listing_texts.h"
+
+/// What the marketplace accepts of a listing's texts, as plain functions of the texts.
+namespace text_rules {
+
+/// Longer than the maximum, or there but shorter than the minimum. An empty text is never an error.
+/// A description is empty or at least 75 characters long, though its counter shows no minimum.
+bool is_error(Field field, const QString& text);
+
+QString counter_text(Field field, const QString& text);  ///< "48 characters remaining (minimum 3)"
+QString truncated(Field field, const QString& text);     ///< cut to the field's maximum
+
+enum class LanguageStatus { Neutral, Ok, Error };
+LanguageStatus language_status(const ListingTexts& texts, int language);
+
+bool has_error(const ListingTexts& texts);  ///< in any field of any language
+
+}  // namespace text_rules

@@ -1,0 +1,118 @@
+#include "foundation/app_paths.h"
+#include "store/card_saver.h"
+
+#include <SQLiteCpp/SQLiteCpp.h>
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFile>
+#include <QSignalSpy>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class CardStore : public testing::Test {
+protected:
+    CardStore() { AppPaths::init_dirs(); }
+
+    static CardRecord record(const QString& title) {
+        CardRecord record;
+        record.texts.set_text(0, Field::Title, title);
+        return record;
+    }
+    static QStringList titles(const QList<StoredCard>& cards) {
+        QStringList titles;
+        for (const StoredCard& card : cards)
+            titles.append(card.data ? card.data->texts.text(0, Field::Title) : u"damaged"_s);
+        return titles;
+    }
+    static QStringList set_aside_files() { return QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.damaged-*"_s}); }
+
+    const QString file_ = AppPaths::DB_FILE();
+};
+
+}  // namespace
+
+TEST_F(CardStore, KeepsCardsInTheirOrder) {
+    {
+        DatabaseManager store(file_);
+        store.save_many_cards({{u"b"_s, 0, record(u"second"_s)}, {u"a"_s, 0, record(u"third"_s)}});
+        store.save_card(u"c"_s, 0, record(u"first"_s));
+        store.save_card(u"d"_s, 0, record(u"deleted"_s));
+        store.update_card_numbers({u"c"_s, u"b"_s, u"unknown"_s, u"a"_s, u"d"_s});
+        store.delete_multiple_cards({u"d"_s, u"nobody"_s});
+        store.close();
+        store.close();
+        EXPECT_THROW(store.save_card(u"e"_s, 1, {}), std::exception);
+    }
+    EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList({u"first"_s, u"second"_s, u"third"_s}));
+}
+
+TEST_F(CardStore, ADamagedRowDoesNotHideTheOthers) {
+    DatabaseManager store(file_);
+    for (const QString& id : {u"a"_s, u"b"_s, u"c"_s, u"d"_s}) store.save_card(id, 0, record(id));
+    SQLite::Database raw(file_.toStdString(), SQLite::OPEN_READWRITE);
+    raw.exec("UPDATE listings SET data_json = '{\"image_path\": ' WHERE id = 'b'");
+    raw.exec("UPDATE listings SET data_json = NULL WHERE id = 'c'");
+
+    EXPECT_EQ(titles(store.load_cards()), QStringList({u"a"_s, u"damaged"_s, u"damaged"_s, u"d"_s}));
+    EXPECT_EQ(raw.execAndGet("SELECT count(*) FROM listings").getInt(), 4);
+}
+
+TEST_F(CardStore, AFileThatIsNoDatabaseIsKeptAside) {
+    QFile file(file_);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(QByteArray(5000, 'x'));
+    file.close();
+
+    DatabaseManager store(file_);
+    EXPECT_TRUE(store.load_cards().isEmpty());
+    store.save_card(u"a"_s, 1, record(u"new"_s));
+    ASSERT_EQ(set_aside_files().size(), 1);
+    EXPECT_EQ(QFile(store.set_aside_file()).size(), 5000);
+}
+
+TEST_F(CardStore, WhatCanStillBeReadOfADamagedFileIsTakenOver) {
+    {
+        DatabaseManager store(file_);
+        QList<StoredCard> cards;
+        for (int i = 0; i < 400; ++i) cards.append({u"card_%1"_s.arg(i), i, record(u"title %1"_s.arg(i))});
+        store.save_many_cards(cards);
+    }
+    QFile file(file_);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    file.seek(file.size() / 2 / 4096 * 4096);
+    file.write(QByteArray(4096 * 3, '\xee'));
+    file.close();
+
+    DatabaseManager store(file_);
+    const qsizetype saved = store.load_cards().size();
+    EXPECT_GT(saved, 200);
+    EXPECT_LT(saved, 400);
+    EXPECT_EQ(set_aside_files().size(), 1);
+}
+
+TEST_F(CardStore, SavesAreGatheredAndSurviveALockedFile) {
+    DatabaseManager store(file_);
+    CardSaver saver(store);
+    const QSignalSpy failures(&saver, &CardSaver::failed);
+    saver.announce(u"a"_s, 1, record(u"old"_s));
+    saver.announce(u"a"_s, 1, record(u"new"_s));
+    saver.announce(u"b"_s, 2, record(u"gone"_s));
+    saver.forget(u"b"_s);
+    EXPECT_TRUE(store.load_cards().isEmpty()) << "nothing is written before the moment has passed";
+    EXPECT_TRUE(QTest::qWaitFor([&] { return titles(store.load_cards()) == QStringList{u"new"_s}; }));
+
+    {
+        SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
+        SQLite::Transaction lock(other, SQLite::TransactionBehavior::EXCLUSIVE);
+        saver.announce(u"c"_s, 3, record(u"late"_s));
+        EXPECT_FALSE(saver.flush());
+        EXPECT_EQ(failures.count(), 1);
+    }
+    saver.close();
+    EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList({u"new"_s, u"late"_s}));
+}
