@@ -17,15 +17,10 @@ struct ProductData::Choices {
     QStringList dark_colors = FACTORY_DARK_COLORS();
     UserFile prices_file{AppPaths::PRICES_FILE()};
     UserFile colors_file{AppPaths::COLORS_FILE()};
-    QStringList damaged_files;
 
     CatalogProduct* find(QStringView product_id) {
         const auto product = std::ranges::find(products, product_id, &CatalogProduct::id);
         return product == products.end() ? nullptr : &*product;
-    }
-
-    void note_damage(const UserFile& file) {
-        if (file.is_damaged() && !damaged_files.contains(file.path())) damaged_files.append(file.path());
     }
 };
 
@@ -64,7 +59,6 @@ void ProductData::load_custom_prices() {
         if (!choices_json::merge_prices(*prices, choices().products))
             file.mark_damaged(u"some of its prices are no numbers"_s);
     }
-    choices().note_damage(file);
 }
 
 void ProductData::save_custom_prices() {
@@ -86,7 +80,6 @@ void ProductData::load_preferred_colors() {
         replace("light", choices().light_colors);
         replace("dark", choices().dark_colors);
     }
-    choices().note_damage(file);
 }
 
 void ProductData::save_preferred_colors() {
@@ -105,5 +98,3 @@ void ProductData::reset_all_prices_to_factory() {
     choices().products = FACTORY_PRODUCTS();
     choices().prices_file.remove();
 }
-
-QStringList ProductData::damaged_files() { return choices().damaged_files; }

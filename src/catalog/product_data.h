@@ -35,9 +35,6 @@ struct ProductData {
     static std::optional<ProductPrices> get_factory_product_prices(QStringView product_id);
     static void reset_all_prices_to_factory();  ///< the whole catalogue; deletes the price file
 
-    /// The files of the user's choices that turned out damaged since the start.
-    static QStringList damaged_files();
-
 private:
     struct Choices;
     static Choices& choices();

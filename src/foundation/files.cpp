@@ -4,15 +4,43 @@
 #include "foundation/debug_log.h"
 
 #include <QFile>
+#include <QMutex>
 #include <QSaveFile>
+
+namespace {
+
+// Leaked on purpose: tasks may save until the process has gone.
+struct DamagedFiles {
+    QMutex mutex;
+    QStringList paths;
+};
+
+DamagedFiles& damaged_files() {
+    static auto* const instance = new DamagedFiles;
+    return *instance;
+}
+
+void remember_damaged(const QString& path) {
+    DamagedFiles& damaged = damaged_files();
+    const QMutexLocker lock(&damaged.mutex);
+    if (!damaged.paths.contains(path)) damaged.paths.append(path);
+}
+
+}  // namespace
 
 namespace files {
 
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason) {
     QSaveFile file(path);
-    const bool written = file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
-    if (!written && reason) *reason = file.errorString();
-    return written;
+    const auto fail = [reason](const QString& why) {
+        if (reason) *reason = why;
+        return false;
+    };
+    if (!file.open(QIODevice::WriteOnly)) return fail(file.errorString());
+    // Without the flush, commit() would take a file that a full disk has cut short.
+    if (file.write(bytes) != bytes.size() || !file.flush())
+        return fail(QStringLiteral("not all of it could be written, the disk may be full"));
+    return file.commit() || fail(file.errorString());
 }
 
 QString damaged_name(const QString& path) {
@@ -20,6 +48,12 @@ QString damaged_name(const QString& path) {
     QString name = base;
     for (int counter = 2; QFile::exists(name); ++counter) name = base + u'-' + QString::number(counter);
     return name;
+}
+
+QStringList found_damaged() {
+    DamagedFiles& damaged = damaged_files();
+    const QMutexLocker lock(&damaged.mutex);
+    return damaged.paths;
 }
 
 }  // namespace files
@@ -44,6 +78,7 @@ std::optional<QByteArray> UserFile::read() {
 
 void UserFile::mark_damaged(const QString& reason) {
     damaged_ = true;
+    remember_damaged(path_);
     log_warning(QStringLiteral("%1 cannot be used and will be kept aside: %2").arg(path_, reason));
 }
 

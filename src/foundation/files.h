@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -12,6 +13,9 @@ bool write_atomically(const QString& path, const QByteArray& bytes, QString* rea
 
 /// A free name beside `path`: path + ".damaged-" + time (with a counter when that is taken).
 QString damaged_name(const QString& path);
+
+/// The user's files that turned out damaged since the start, each once: the main window tells about them.
+QStringList found_damaged();
 
 }  // namespace files
 

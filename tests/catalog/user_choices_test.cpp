@@ -1,0 +1,170 @@
+#include "catalog/product_data.h"
+#include "foundation/app_paths.h"
+#include "foundation/debug_log.h"
+#include "foundation/files.h"
+#include "support/disk.h"
+#include "support/wait.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFile>
+
+namespace {
+
+/// Like a first start of the program: an empty data folder and the factory's products.
+QList<CatalogProduct> start_afresh() {
+    QDir(AppPaths::UPLOADER_DIR()).removeRecursively();
+    AppPaths::init_dirs();
+    ProductData::reset_all_prices_to_factory();
+    return ProductData::PRODUCTS();
+}
+
+class UserChoices : public testing::Test {
+protected:
+    ~UserChoices() override { ProductData::set_preferred_colors(factory_light_, factory_dark_); }
+
+    static double price(QStringView product, QStringView market, PriceType type = PriceType::default_) {
+        return ProductData::product(product)->prices[type].value(market);
+    }
+
+    const QList<CatalogProduct> factory_ = start_afresh();
+    const QStringList factory_light_ = ProductData::PREFERRED_LIGHT_COLORS();
+    const QStringList factory_dark_ = ProductData::PREFERRED_DARK_COLORS();
+    const QString prices_file_ = AppPaths::PRICES_FILE();
+    const QString colors_file_ = AppPaths::COLORS_FILE();
+};
+
+}  // namespace
+
+TEST_F(UserChoices, PricesSurviveARestart) {
+    EXPECT_TRUE(ProductData::set_price(u"STANDARD_TSHIRT", PriceType::default_, "US", 21.5));
+    EXPECT_TRUE(ProductData::set_price(u"ZIP_HOODIE", PriceType::minimum, "JP", 4000));
+    EXPECT_FALSE(ProductData::set_price(u"POP_SOCKET", PriceType::default_, "JP", 1.0)) << "not offered there";
+    EXPECT_FALSE(ProductData::set_price(u"MOUSE_PAD", PriceType::default_, "US", 1.0));
+    const QList<CatalogProduct> edited = ProductData::PRODUCTS();
+    ProductData::save_custom_prices();
+
+    const QByteArray saved = contents(prices_file_);
+    EXPECT_TRUE(saved.startsWith("{\n    \"STANDARD_TSHIRT\": {\n        \"default\": {\n            \"US\": 21.5,\n"));
+    EXPECT_TRUE(saved.contains("\"JP\": 4000.0"));
+    EXPECT_EQ(saved.count("\"default\""), 18);
+
+    ProductData::reset_all_prices_to_factory();
+    EXPECT_EQ(ProductData::PRODUCTS(), factory_);
+    EXPECT_FALSE(QFile::exists(prices_file_));
+
+    put(prices_file_, saved);
+    ProductData::load_custom_prices();
+    EXPECT_EQ(ProductData::PRODUCTS(), edited);
+}
+
+TEST_F(UserChoices, LoadingMergesPrices) {
+    put(prices_file_, R"({"VNECK": {"minimum": {"US": 15}}, "MOUSE_PAD": {"default": {"US": 1.0}},
+                          "POP_SOCKET": {"default": {"JP": 1500.0}}})");
+    ProductData::set_price(u"VNECK", PriceType::default_, "US", 18.0);
+    ProductData::load_custom_prices();
+    EXPECT_EQ(price(u"VNECK", u"US", PriceType::minimum), 15.0);
+    EXPECT_EQ(price(u"VNECK", u"US"), 18.0) << "a price that the file lacks stays";
+    EXPECT_EQ(price(u"POP_SOCKET", u"JP"), 1500.0) << "a market that the product lacks is kept";
+
+    ProductData::save_custom_prices();
+    EXPECT_FALSE(contents(prices_file_).contains("MOUSE_PAD"));
+    EXPECT_TRUE(contents(prices_file_).contains("\"US\": 15.0"));
+    EXPECT_TRUE(kept_aside(prices_file_).isEmpty());
+}
+
+TEST_F(UserChoices, FactoryPricesCannotBeChanged) {
+    std::optional<ProductPrices> prices = ProductData::get_factory_product_prices(u"VNECK");
+    ASSERT_TRUE(prices);
+    prices->default_.set("US", 1.0);
+    ProductData::set_price(u"VNECK", PriceType::default_, "US", 1.0);
+    EXPECT_EQ(ProductData::get_factory_product_prices(u"VNECK")->default_.value(u"US"), 16.99);
+    EXPECT_FALSE(ProductData::get_factory_product_prices(u"MOUSE_PAD"));
+}
+
+TEST_F(UserChoices, DamagedPricesAreKeptAsideAndTold) {
+    const QByteArray files[] = {
+        "",
+        "[1, 2]",
+        R"({"VNECK": {"default": {"US": 12.0}})",
+        R"({"VNECK": [12.0], "TANK_TOP": {"default": {"US": 12.0}}})",
+        R"({"VNECK": {"default": {"US": "12", "UK": true, "DE": null}}, "TANK_TOP": {"default": {"US": 12.0}}})",
+        R"({"VNECK": {"default": 12.0}, "TANK_TOP": {"default": {"US": 12.0}}})",
+    };
+    for (const QByteArray& damaged : files) {
+        SCOPED_TRACE(damaged.toStdString());
+        ProductData::reset_all_prices_to_factory();
+        for (const QString& copy : kept_aside(prices_file_)) QFile::remove(copy);
+        put(prices_file_, damaged);
+        ProductData::load_custom_prices();
+        EXPECT_TRUE(ProductData::product(u"VNECK") == factory_[3]);
+        EXPECT_EQ(price(u"TANK_TOP", u"US"), damaged.contains("TANK_TOP") ? 12.0 : 17.99) << "what is sound counts";
+
+        ProductData::save_custom_prices();
+        ASSERT_EQ(kept_aside(prices_file_).size(), 1);
+        EXPECT_EQ(contents(kept_aside(prices_file_).first()), damaged);
+        EXPECT_EQ(contents(prices_file_).count("\"default\""), 18);
+    }
+    EXPECT_EQ(files::found_damaged().count(prices_file_), 1);
+
+    debug_log::start();
+    put(prices_file_, "garbage");
+    ProductData::load_custom_prices();
+    EXPECT_TRUE(wait_for([&] { return contents(debug_log::path()).contains(prices_file_.toUtf8()); }));
+}
+
+TEST_F(UserChoices, ColorsSurviveARestart) {
+    ProductData::set_preferred_colors({"White", "Pink"}, {});
+    ProductData::save_preferred_colors();
+    EXPECT_EQ(contents(colors_file_),
+              "{\n    \"light\": [\n        \"White\",\n        \"Pink\"\n    ],\n    \"dark\": []\n}");
+
+    ProductData::set_preferred_colors(factory_light_, factory_dark_);
+    ProductData::load_preferred_colors();
+    EXPECT_EQ(ProductData::PREFERRED_LIGHT_COLORS(), QStringList({"White", "Pink"}));
+    EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS(), QStringList());
+}
+
+TEST_F(UserChoices, OnlySoundColorListsReplaceTheOld) {
+    const struct {
+        QByteArray file;
+        QStringList dark;
+        bool damaged;
+    } cases[] = {
+        {R"({"dark": ["Black"]})", {"Black"}, false},
+        {R"({"light": ["White", 3], "dark": ["Black"]})", {"Black"}, true},
+        {R"({"light": null, "dark": {"0": "Black"}})", factory_dark_, true},
+        {"", factory_dark_, true},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.file.toStdString());
+        ProductData::set_preferred_colors(factory_light_, factory_dark_);
+        for (const QString& copy : kept_aside(colors_file_)) QFile::remove(copy);
+        put(colors_file_, test.file);
+        ProductData::load_preferred_colors();
+        EXPECT_EQ(ProductData::PREFERRED_LIGHT_COLORS(), factory_light_);
+        EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS(), test.dark);
+        ProductData::save_preferred_colors();
+        EXPECT_EQ(kept_aside(colors_file_).size(), test.damaged ? 1 : 0);
+    }
+}
+
+TEST_F(UserChoices, AFailedSaveLosesNothing) {
+    if (FullDisk::works()) {
+        ProductData::save_custom_prices();
+        const QByteArray before = contents(prices_file_);
+        ProductData::set_price(u"VNECK", PriceType::default_, "US", 18.0);
+        {
+            const FullDisk full;
+            ProductData::save_custom_prices();
+        }
+        EXPECT_EQ(contents(prices_file_), before);
+        EXPECT_EQ(price(u"VNECK", u"US"), 18.0);
+    }
+
+    QDir(AppPaths::UPLOADER_DIR()).removeRecursively();
+    ProductData::save_custom_prices();
+    ProductData::save_preferred_colors();
+    EXPECT_FALSE(QDir(AppPaths::UPLOADER_DIR()).exists());
+}

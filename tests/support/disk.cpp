@@ -1,0 +1,62 @@
+#include "support/disk.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+
+#include <stdexcept>
+
+QByteArray contents(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+void put(const QString& path, const QByteArray& bytes) {
+    QFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size())
+        throw std::runtime_error("The test cannot write " + path.toStdString());
+}
+
+QStringList kept_aside(const QString& path) {
+    QStringList copies;
+    const QFileInfo file(path);
+    for (const QFileInfo& copy : file.dir().entryInfoList({file.fileName() + QStringLiteral(".damaged-*")}))
+        copies.append(copy.filePath());
+    return copies;
+}
+
+#ifdef Q_OS_UNIX
+
+#include <sys/resource.h>
+
+#include <csignal>
+
+namespace {
+
+unsigned long long set_limit(unsigned long long bytes) {
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const unsigned long long old = limit.rlim_cur;
+    limit.rlim_cur = static_cast<rlim_t>(bytes);
+    setrlimit(RLIMIT_FSIZE, &limit);
+    return old;
+}
+
+}  // namespace
+
+FullDisk::FullDisk() {
+    std::signal(SIGXFSZ, SIG_IGN);
+    old_limit_ = set_limit(10);
+}
+
+FullDisk::~FullDisk() { set_limit(old_limit_); }
+
+bool FullDisk::works() { return true; }
+
+#else
+
+FullDisk::FullDisk() = default;
+FullDisk::~FullDisk() = default;
+bool FullDisk::works() { return false; }
+
+#endif
