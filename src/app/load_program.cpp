@@ -2,8 +2,10 @@
 
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
+#include "foundation/settings.h"
 
 void load_program() {
     debug_log::start();
     AppPaths::init_dirs();
+    rescue_settings_file(AppPaths::APP_SETTINGS());
 }

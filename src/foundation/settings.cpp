@@ -1,5 +1,27 @@
 #include "foundation/settings.h"
 
+#include "foundation/files.h"
+
+namespace {
+
+bool is_settings_line(const QByteArray& line) {
+    const QByteArray text = line.trimmed();
+    if (text.contains('\0')) return false;
+    return text.isEmpty() || text.startsWith(';') || text.contains('=') || (text.startsWith('[') && text.endsWith(']'));
+}
+
+}  // namespace
+
+void rescue_settings_file(const QString& path) {
+    UserFile file(path);
+    const std::optional<QByteArray> bytes = file.read();
+    if (!bytes) return;
+    QList<QByteArray> lines = bytes->split('\n');
+    if (lines.removeIf([](const QByteArray& line) { return !is_settings_line(line); }) == 0) return;
+    file.mark_damaged(QStringLiteral("some of its lines are no settings"));
+    file.write(lines.join('\n'));
+}
+
 bool read_bool_setting(const QSettings& settings, const QString& key, bool default_value) {
     const QVariant stored = settings.value(key);
     if (stored.typeId() == QMetaType::Bool) return stored.toBool();

@@ -4,8 +4,14 @@
 #include <QString>
 #include <QVariant>
 
+#include <type_traits>
+
 /// Reads a boolean in every form in which one may have been stored; anything unclear gives the default.
 bool read_bool_setting(const QSettings& settings, const QString& key, bool default_value = false);
+
+/// To be called before anything opens the settings file: QSettings drops lines that it does not understand at its next
+/// write. A file with such lines is kept aside, and only what can be read stays.
+void rescue_settings_file(const QString& path);
 
 /// A settings key with its type and default. Each stands once, in the room that owns it.
 template <typename Value>
@@ -17,8 +23,9 @@ struct Setting {
         if constexpr (std::is_same_v<Value, bool>) {
             return read_bool_setting(settings, QString::fromLatin1(key), default_value);
         } else {
-            const QVariant stored = settings.value(QString::fromLatin1(key));
-            return stored.isValid() && stored.canConvert<Value>() ? stored.value<Value>() : default_value;
+            QVariant stored = settings.value(QString::fromLatin1(key));
+            return stored.isValid() && stored.convert(QMetaType::fromType<Value>()) ? stored.value<Value>()
+                                                                                    : default_value;
         }
     }
     void write(QSettings& settings, const Value& value) const { settings.setValue(QString::fromLatin1(key), value); }

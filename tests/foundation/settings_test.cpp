@@ -1,0 +1,75 @@
+#include "foundation/settings.h"
+
+#include "foundation/files.h"
+#include "support/disk.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+namespace {
+
+class SettingsTest : public testing::Test {
+protected:
+    QTemporaryDir folder_;
+    const QString path_ = folder_.filePath("app_settings.conf");
+};
+
+}  // namespace
+
+TEST_F(SettingsTest, BooleansInEveryForm) {
+    const QVariant yes[] = {true, 1, 1LL, "True", " yes ", "ON", "1"};
+    const QVariant no[] = {false, 0, "False", "no", "off", " 0"};
+    const QVariant unclear[] = {QVariant(), "", "maybe", "2", 2, -1, 1.0, 0.0, "1.0", QStringList({"yes", "no"})};
+
+    QSettings settings(path_, QSettings::IniFormat);
+    const auto read = [&](const QVariant& stored, bool default_value) {
+        settings.setValue("KEY", stored);
+        return read_bool_setting(settings, "KEY", default_value);
+    };
+    for (const QVariant& stored : yes) EXPECT_TRUE(read(stored, false)) << stored.toString().toStdString();
+    for (const QVariant& stored : no) EXPECT_FALSE(read(stored, true)) << stored.toString().toStdString();
+    for (const QVariant& stored : unclear) {
+        EXPECT_TRUE(read(stored, true)) << stored.toString().toStdString();
+        EXPECT_FALSE(read(stored, false)) << stored.toString().toStdString();
+    }
+    EXPECT_TRUE(read_bool_setting(settings, "MISSING", true));
+}
+
+TEST_F(SettingsTest, AValueOfTheWrongKindGivesTheDefault) {
+    constexpr Setting<int> delay{"Advanced/delay", 30};
+    put(path_, "[Advanced]\ndelay=soon\n");
+    {
+        QSettings settings(path_, QSettings::IniFormat);
+        EXPECT_EQ(delay.read(settings), 30);
+        delay.write(settings, 45);
+    }
+    EXPECT_EQ(delay.read(QSettings(path_, QSettings::IniFormat)), 45);
+}
+
+TEST_F(SettingsTest, ADamagedFileIsKeptAside) {
+    const QByteArray damaged = "[General]\nA=1\n" + QByteArray(20, '\0') + "\n[Broken\nB=2\n";
+    put(path_, damaged);
+    rescue_settings_file(path_);
+    ASSERT_EQ(kept_aside(path_).size(), 1);
+    EXPECT_EQ(contents(kept_aside(path_).first()), damaged);
+    EXPECT_TRUE(files::found_damaged().contains(path_));
+
+    QSettings settings(path_, QSettings::IniFormat);
+    EXPECT_EQ(settings.value("A"), "1");
+    EXPECT_EQ(settings.value("B"), "2");
+}
+
+TEST_F(SettingsTest, AnIntactFileStaysAsItIs) {
+    {
+        QSettings settings(path_, QSettings::IniFormat);
+        settings.setValue("text", QString::fromUtf8("two\nlines = \\ \"quoted\"; 日本"));
+        settings.setValue("binary", QByteArray("\0\n\xff=", 4));
+        settings.setValue("Group/list", QStringList({"a, b", ""}));
+    }
+    const QByteArray before = contents(path_);
+    ASSERT_FALSE(before.isEmpty());
+    rescue_settings_file(path_);
+    EXPECT_EQ(contents(path_), before);
+    EXPECT_TRUE(kept_aside(path_).isEmpty());
+}
