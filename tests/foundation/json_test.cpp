@@ -1,0 +1,54 @@
+#include "foundation/json.h"
+
+#include "foundation/files.h"
+#include "support/disk.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+TEST(JsonText, KeepsOrderAndKindOfNumbers) {
+    const QByteArray file =
+        "{\n    \"z\": 2500.0,\n    \"a\": [\n        2500,\n        19.99\n    ],\n    \"price\": \"5 \\u20ac\"\n}";
+    const Json value = json::parse(file);
+    EXPECT_EQ(json::dump_file(value), file);
+    EXPECT_EQ(json::dump_line(value), R"({"z": 2500.0, "a": [2500, 19.99], "price": "5 \u20ac"})");
+    EXPECT_EQ(json::to_text(value["price"]), QString::fromUtf8("5 €"));
+    EXPECT_EQ(json::to_text(value["z"]), QString());
+}
+
+TEST(JsonText, AnyTextCanBeWrittenAndReadBack) {
+    for (const QString& text : {QString(), QString::fromUtf8("quote \" \\ \n 👕 日本"), QString(QChar(0))})
+        EXPECT_EQ(json::to_text(json::parse(json::dump_line(json::from_text(text)))), text);
+    const QString half_a_pair = QString::fromUtf8("👕").left(1);
+    EXPECT_NO_THROW(json::dump_file(json::from_text(half_a_pair)));
+}
+
+TEST(JsonText, OnlyAnObjectIsReadFromAUsersFile) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("templates.json");
+    UserFile file(path);
+    EXPECT_FALSE(json::read_object(file));
+    EXPECT_FALSE(file.is_damaged()) << "no file is no damage";
+
+    const QByteArray damaged[] = {"",
+                                  "[]",
+                                  "null",
+                                  "{\"a\": 1",
+                                  "{\"a\": 1} x",
+                                  "{\"a\": 1e999}",
+                                  "{\"a\": \"\xff\"}",
+                                  QByteArray(64, '\0'),
+                                  QByteArray(100'000, '[')};
+    for (const QByteArray& bytes : damaged) {
+        put(path, bytes);
+        EXPECT_FALSE(json::read_object(file)) << bytes.left(20).toStdString();
+        EXPECT_TRUE(file.is_damaged()) << bytes.left(20).toStdString();
+    }
+
+    put(path, "\xef\xbb\xbf{\"a\": 1}");  // some editors begin a file with this mark
+    const std::optional<Json> object = json::read_object(file);
+    ASSERT_TRUE(object);
+    EXPECT_EQ((*object)["a"], 1);
+    EXPECT_FALSE(file.is_damaged()) << "the file has been repaired meanwhile";
+}

@@ -1,0 +1,132 @@
+#include "foundation/background_task.h"
+#include "foundation/task_pools.h"
+#include "support/wait.h"
+
+#include <gtest/gtest.h>
+
+#include <QList>
+#include <QPointer>
+#include <QSemaphore>
+#include <QThread>
+
+#include <atomic>
+#include <stdexcept>
+
+namespace {
+
+class SumSignals : public QObject {
+    Q_OBJECT
+
+signals:
+    void finished(int sum);
+    void error(const TaskError& error);
+};
+
+/// Runs the given work and reports its result.
+class SumTask : public BackgroundTask {
+public:
+    explicit SumTask(std::function<int()> work) : work_(std::move(work)) {}
+
+    const std::shared_ptr<SumSignals> signals_ = make_signals<SumSignals>();
+
+protected:
+    Report execute() override {
+        return [this, sum = work_()] { emit signals_->finished(sum); };
+    }
+    Report failure(const TaskError& error) override {
+        return [this, error] { emit signals_->error(error); };
+    }
+
+private:
+    const std::function<int()> work_;
+};
+
+/// Takes down what a task says, and on which thread it heard it.
+struct Listener : QObject {
+    QStringList heard;
+
+    void listen_to(const SumTask& task) {
+        connect(task.signals_.get(), &SumSignals::finished, this, [this](int sum) { hear(QString::number(sum)); });
+        connect(task.signals_.get(), &SumSignals::error, this,
+                [this](const TaskError& error) { hear(error.kind + ": " + error.message); });
+    }
+    void hear(const QString& report) {
+        EXPECT_EQ(QThread::currentThread(), thread());
+        heard.append(report);
+    }
+};
+
+}  // namespace
+
+TEST(BackgroundTask, ReportsOnceWhateverHappens) {
+    const struct {
+        std::function<int()> work;
+        QString report;
+    } cases[] = {
+        {[] { return 42; }, "42"},
+        {[]() -> int { throw std::runtime_error("no connection"); }, "Unexpected: no connection"},
+        {[]() -> int { throw 42; }, "Unexpected: The task failed for an unknown reason."},
+    };
+    for (const auto& test : cases) {
+        Listener listener;
+        auto* const task = new SumTask(test.work);
+        const QPointer<SumSignals> holder = task->signals_.get();
+        listener.listen_to(*task);
+        pools::tasks().start(task);
+        EXPECT_TRUE(wait_for([&] { return holder.isNull(); })) << "the signal holder must go with its task";
+        EXPECT_EQ(listener.heard, QStringList(test.report));
+    }
+}
+
+TEST(BackgroundTask, AReceiverThatHasDiedHearsNothing) {
+    QSemaphore go;
+    auto* const task = new SumTask([&] {
+        go.acquire();
+        return 1;
+    });
+    const QPointer<SumSignals> holder = task->signals_.get();
+    auto listener = std::make_unique<Listener>();
+    listener->listen_to(*task);
+    pools::tasks().start(task);
+    listener.reset();
+    go.release();
+    EXPECT_TRUE(wait_for([&] { return holder.isNull(); }));
+}
+
+TEST(TaskPools, TasksRunOneAfterAnotherAndFilesDoNotWaitForThem) {
+    QSemaphore go;
+    std::atomic<int> running = 0;
+    QList<int> order;  // only one task runs at a time, so nothing else guards it
+    for (int i = 0; i < 20; ++i) {
+        pools::tasks().start([&, i] {
+            EXPECT_EQ(++running, 1);
+            if (i == 0) go.acquire();
+            order.append(i);
+            --running;
+        });
+    }
+    EXPECT_FALSE(pools::all_idle());
+
+    // Were the pools one, this would never be reached while the first task waits.
+    pools::files().start([&] { go.release(); });
+    ASSERT_TRUE(wait_for(pools::all_idle));
+    ASSERT_EQ(order.size(), 20);
+    EXPECT_TRUE(std::ranges::is_sorted(order));
+}
+
+TEST(TaskPools, ShutdownDropsWhatHasNotBegunAndStopsTheRest) {
+    std::atomic<int> started = 0;
+    for (int i = 0; i < 5; ++i) {
+        pools::automation().start([&] {
+            ++started;
+            while (!pools::shutdown_token().stop_requested()) QThread::msleep(1);
+        });
+    }
+    ASSERT_TRUE(wait_for([&] { return started == 1; }));
+    pools::clear_waiting();
+    pools::request_shutdown();
+    EXPECT_TRUE(wait_for(pools::all_idle));
+    EXPECT_EQ(started, 1);
+}
+
+#include "task_test.moc"
