@@ -40,6 +40,8 @@ QString last(const QString& value, qsizetype characters) {
 
 QString escape_markup(const QString& value) { return value.toHtmlEscaped(); }
 
+QString escape_mnemonics(QString value) { return value.replace(u'&', QLatin1StringView("&&")); }
+
 QString mask_email(const QString& address) {
     const QChar bullet(0x2022);
     const qsizetype at = address.indexOf(u'@');
