@@ -1,0 +1,7 @@
+#pragma once
+
+class QWidget;
+
+/// Lets a spin box, combo box or slider turn with the mouse wheel only while it has the keyboard focus; otherwise the
+/// wheel scrolls the page. Scrolling past such a control would change a price or a template unseen.
+void ignore_wheel_without_focus(QWidget* control);
