@@ -1,0 +1,21 @@
+#pragma once
+
+#include "widgets/dialog_text.h"
+
+#include <QString>
+
+class QDialog;
+class QFrame;
+class QLabel;
+class QPushButton;
+
+/// What the program's frameless dialogs have in common.
+namespace dialog_parts {
+
+QFrame* create_frame(QDialog& dialog);  ///< the rounded panel that the user sees as the dialog
+QLabel* create_icon(const QString& icon_name, const QString& color);
+QLabel* create_title(const QString& title);
+QLabel* create_text(const DialogText& text, const QString& object_name);
+QPushButton* create_button(const QString& text, const QString& object_name);
+
+}  // namespace dialog_parts

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+class QLabel;
+
+/// A text in a dialog that knows whether it is plain or markup. A QString becomes plain text, so whatever comes from
+/// outside is shown as it is, tags included.
+class DialogText {
+public:
+    DialogText() = default;
+    DialogText(const QString& plain) : text_(plain) {}
+
+    /// Markup in which %1, %2 ... stand for values from outside: they are escaped here.
+    static DialogText markup(const QString& pattern, const QStringList& values = {});
+
+    bool is_empty() const { return text_.isEmpty(); }
+    void show_in(QLabel& label) const;
+
+private:
+    QString text_;
+    bool is_markup_ = false;
+};

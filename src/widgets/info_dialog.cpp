@@ -1,0 +1,85 @@
+#include "widgets/info_dialog.h"
+
+#include "widgets/dialog_parts.h"
+#include "widgets/owned_dialog.h"
+
+#include <QFrame>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPushButton>
+
+InfoDialog::InfoDialog(QWidget* parent, const QString& title, const DialogText& message, const InfoOptions& options)
+    : QDialog(parent, Qt::FramelessWindowHint | Qt::Dialog),
+      secondary_button_callback_(options.secondary_button_callback) {
+    setWindowTitle(title);
+    setModal(true);
+    setup_ui(title, message, options);
+}
+
+bool InfoDialog::show_message(QWidget* parent, const QString& title, const DialogText& message,
+                              const InfoOptions& options) {
+    const OwnedDialog<InfoDialog> dialog(parent, title, message, options);
+    dialog.run();
+    return bool(dialog);
+}
+
+void InfoDialog::setup_ui(const QString& title, const DialogText& message, const InfoOptions& options) {
+    QFrame* frame = dialog_parts::create_frame(*this);
+    auto* layout = new QVBoxLayout(frame);
+    layout->setContentsMargins(24, 24, 24, 24);
+    layout->setSpacing(15);
+
+    const auto add_centred = [layout](QLabel* label) {
+        label->setAlignment(Qt::AlignCenter);
+        layout->addWidget(label);
+    };
+    add_centred(dialog_parts::create_icon(options.icon_name, options.icon_color));
+    add_centred(dialog_parts::create_title(title));
+    add_centred(dialog_parts::create_text(message, QStringLiteral("MessageLabel")));
+    if (!options.details.is_empty())
+        add_centred(dialog_parts::create_text(options.details, QStringLiteral("DetailsLabel")));
+    layout->addSpacing(10);
+    layout->addLayout(create_buttons(options.secondary_button_text));
+
+    apply_styles();
+    (new QVBoxLayout(this))->addWidget(frame);
+}
+
+QHBoxLayout* InfoDialog::create_buttons(const QString& secondary_button_text) {
+    auto* row = new QHBoxLayout;
+    row->setSpacing(10);
+    if (!secondary_button_text.isEmpty()) {
+        secondary_btn_ = dialog_parts::create_button(secondary_button_text, QStringLiteral("SecondaryButton"));
+        connect(secondary_btn_, &QPushButton::clicked, this, &InfoDialog::on_secondary_button_clicked);
+        row->addWidget(secondary_btn_);
+    }
+    row->addStretch();
+    ok_btn_ = dialog_parts::create_button(QStringLiteral("OK"), QStringLiteral("OkButton"));
+    ok_btn_->setDefault(true);
+    connect(ok_btn_, &QPushButton::clicked, this, &QDialog::accept);
+    row->addWidget(ok_btn_);
+    return row;
+}
+
+void InfoDialog::on_secondary_button_clicked() {
+    const QPointer<InfoDialog> self(this);
+    if (secondary_button_callback_) secondary_button_callback_();
+    if (self) accept();
+}
+
+void InfoDialog::apply_styles() {
+    setStyleSheet(
+        AppConfig::style(uR"(
+        #MainFrame { background-color: @DARK_TWO; border: 1px solid @BUTTON_CANCEL_BG; border-radius: 12px;
+                     min-width: 350px; }
+        #TitleLabel { color: @TEXT_COLOR; font-size: 16pt; font-weight: bold; }
+        #MessageLabel { color: @TEXT_COLOR; font-size: 11pt; }
+        #DetailsLabel { color: @SUBTLE_TEXT_COLOR; font-size: 10pt; padding-top: 5px;
+                        border-top: 1px solid @DARK_THREE; margin-top: 10px; }
+        QPushButton { padding: 10px 20px; border-radius: 8px; font-size: 11pt; font-weight: bold; border: none; }
+        #SecondaryButton { background-color: @BUTTON_SECONDARY_BG; color: @TEXT_COLOR; }
+        #SecondaryButton:hover { background-color: @BUTTON_SECONDARY_HOVER; }
+        #OkButton { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
+        #OkButton:hover { background-color: @PRIMARY_LIGHT; }
+    )"));
+}
