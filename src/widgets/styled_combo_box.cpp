@@ -1,0 +1,49 @@
+#include "widgets/styled_combo_box.h"
+
+#include "foundation/app_config.h"
+#include "widgets/wheel.h"
+
+#include <QListView>
+
+StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(parent) {
+    setObjectName(QStringLiteral("LanguageComboBox"));
+    setMinimumWidth(minimum_width);
+    setMinimumHeight(38);
+    setCursor(Qt::PointingHandCursor);
+    setInsertPolicy(QComboBox::NoInsert);
+    setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    setIconSize(QSize(16, 16));
+    ignore_wheel_without_focus(this);
+    configure_popup_view();
+}
+
+void StyledComboBox::configure_popup_view() {
+    auto* list = new QListView(this);
+    list->setObjectName(QStringLiteral("LanguageComboBoxView"));
+    list->setSpacing(0);
+    list->setUniformItemSizes(true);
+    list->setMouseTracking(true);
+    list->setSelectionMode(QAbstractItemView::SingleSelection);
+    list->setSelectionBehavior(QAbstractItemView::SelectRows);
+    list->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    list->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setView(list);
+}
+
+void StyledComboBox::showPopup() {
+    view()->setMinimumWidth(width());
+    if (QWidget* container = view()->parentWidget()) {
+        container->setAttribute(Qt::WA_TranslucentBackground);
+        container->setStyleSheet(QStringLiteral("background-color: transparent; border: none;"));
+    }
+    view()->setStyleSheet(
+        AppConfig::style(uR"(
+        QListView { background-color: @DARK_TWO; border: 1px solid @DARK_THREE; border-radius: 8px; padding: 6px 0;
+                    outline: none; }
+        QListView::item { padding: 8px 18px; color: @TEXT_COLOR; }
+        QListView::item:hover { background-color: @DARK_THREE; }
+        QListView::item:selected { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
+    )"));
+    QComboBox::showPopup();
+}
