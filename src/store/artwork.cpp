@@ -1,0 +1,112 @@
+#include "store/artwork.h"
+
+#include "foundation/files.h"
+
+#include <QBuffer>
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QImageReader>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr double MAX_MEGABYTES = 25;
+constexpr qint64 SAME_TIME_MS = 2000;  // some file systems keep no finer times
+
+artwork::Inspection rejected(const QString& message) { return {artwork::Verdict::Rejected, message, {}}; }
+
+double megabytes(const QFileInfo& file) { return static_cast<double>(file.size()) / (1024.0 * 1024.0); }
+
+/// Native separators, no doubled ones and no "."; ".." stays, since it may lead through a link.
+QString plain_path(const QString& path) {
+    QString plain = QDir::fromNativeSeparators(path);
+    const bool network_share = plain.startsWith(u"//");
+    QStringList parts = plain.split(u'/', Qt::SkipEmptyParts);
+    parts.removeAll(u"."_s);
+    const QString root = network_share ? u"//"_s : plain.startsWith(u'/') ? u"/"_s : u""_s;
+    return QDir::toNativeSeparators(root + parts.join(u'/'));
+}
+
+/// The checks that need no look into the file. Nothing to complain about gives a null message.
+QString complaint(const QString& path) {
+    if (path.isEmpty()) return u"No image detected. Please choose a PNG file."_s;
+    const QFileInfo file(path);
+    if (!file.isFile()) return u"The selected file could not be found."_s;
+    if (file.suffix().compare(u"png", Qt::CaseInsensitive) != 0 || file.completeBaseName().isEmpty())
+        return u"Error: Only PNG files are accepted."_s;
+    if (megabytes(file) > MAX_MEGABYTES)
+        return u"Error: File size (%1 MB) exceeds 25 MB."_s.arg(megabytes(file), 0, 'f', 2);
+    return {};
+}
+
+artwork::Inspection judge(const QString& path, QSize size) {
+    if (size.isEmpty()) return rejected(u"Error: Could not read the PNG file."_s);
+    const QString pixels = u"%1x%2 px"_s.arg(size.width()).arg(size.height());
+    if (size.width() < artwork::RECOMMENDED_SIZE.width() || size.height() < artwork::RECOMMENDED_SIZE.height())
+        return {artwork::Verdict::TooSmall,
+                u"PNG loaded but dimensions are below 4500x5400 px (current: %1)."_s.arg(pixels), plain_path(path)};
+    return {artwork::Verdict::Good,
+            u"PNG loaded successfully (%1, %2 MB)"_s.arg(pixels).arg(megabytes(QFileInfo(path)), 0, 'f', 2),
+            plain_path(path)};
+}
+
+QImage scaled_down(const QImage& image) {
+    return image.scaled(artwork::THUMBNAIL_SIZE, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+}
+
+/// Keeps the thumbnail beside the artwork with the artwork's own time. A folder that can't be written is no failure:
+/// the thumbnail is then made anew each time.
+void keep_thumbnail(const QString& path, const QImage& thumbnail) {
+    const QString file_name = artwork::thumbnail_file(path);
+    QByteArray png;
+    QBuffer buffer(&png);
+    if (!thumbnail.save(&buffer, "PNG") || !QDir().mkpath(QFileInfo(file_name).path()) ||
+        !files::write_atomically(file_name, png))
+        return;
+    QFile file(file_name);
+    if (file.open(QIODevice::ReadWrite))
+        file.setFileTime(QFileInfo(path).lastModified(), QFileDevice::FileModificationTime);
+}
+
+QImage cached_thumbnail(const QString& path) {
+    const QFileInfo cache(artwork::thumbnail_file(path));
+    if (!cache.exists() || qAbs(cache.lastModified().msecsTo(QFileInfo(path).lastModified())) > SAME_TIME_MS) return {};
+    return QImage(cache.filePath());
+}
+
+}  // namespace
+
+namespace artwork {
+
+Inspection inspect(const QString& path) {
+    const QString message = complaint(path);
+    return message.isNull() ? judge(path, QImageReader(path).size()) : rejected(message);
+}
+
+Intake take_in(const QString& path) {
+    if (const QString message = complaint(path); !message.isNull()) return {rejected(message), {}};
+    const QImage image(path);
+    const Inspection inspection = judge(path, image.size());
+    if (inspection.verdict == Verdict::Rejected) return {inspection, {}};
+    const QImage thumbnail = scaled_down(image);
+    keep_thumbnail(path, thumbnail);
+    return {inspection, thumbnail};
+}
+
+QImage thumbnail(const QString& path) {
+    if (const QImage cached = cached_thumbnail(path); !cached.isNull()) return cached;
+    const QImage image(path);
+    if (image.isNull()) return {};
+    const QImage made = scaled_down(image);
+    keep_thumbnail(path, made);
+    return made;
+}
+
+QString thumbnail_file(const QString& path) {
+    const QFileInfo file(path);
+    return file.path() + u"/thumbnails/thumb_v2_"_s + file.fileName();
+}
+
+}  // namespace artwork

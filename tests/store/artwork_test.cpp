@@ -1,0 +1,94 @@
+#include "store/artwork.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class Artwork : public testing::Test {
+protected:
+    Artwork() { QDir().mkpath(folder_); }
+
+    QString png(const QString& name, QSize size) {
+        QImage image(size, QImage::Format_Mono);
+        image.fill(0);
+        image.save(folder_ + name, "PNG");
+        return folder_ + name;
+    }
+    QString file(const QString& name, qint64 size) {
+        QFile file(folder_ + name);
+        file.open(QIODevice::WriteOnly);
+        file.resize(size);
+        return folder_ + name;
+    }
+
+    const QString folder_ = QDir::homePath() + u"/art/"_s;
+};
+
+}  // namespace
+
+TEST_F(Artwork, TellsWhatIsWrongWithAFile) {
+    using artwork::Verdict;
+    QDir().mkpath(folder_ + u"folder.png"_s);
+    constexpr qint64 LIMIT = 25 * 1024 * 1024;
+    const std::tuple<QString, Verdict, QString> cases[] = {
+        {{}, Verdict::Rejected, u"No image detected. Please choose a PNG file."_s},
+        {folder_ + u"folder.png"_s, Verdict::Rejected, u"The selected file could not be found."_s},
+        {file(u"a.png.txt"_s, 10), Verdict::Rejected, u"Error: Only PNG files are accepted."_s},
+        {file(u".png"_s, 10), Verdict::Rejected, u"Error: Only PNG files are accepted."_s},
+        {file(u"limit.png"_s, LIMIT), Verdict::Rejected, u"Error: Could not read the PNG file."_s},
+        {file(u"big.png"_s, LIMIT + 1), Verdict::Rejected, u"Error: File size (25.00 MB) exceeds 25 MB."_s},
+        {png(u"small.PNG"_s, {4499, 5400}), Verdict::TooSmall,
+         u"PNG loaded but dimensions are below 4500x5400 px (current: 4499x5400 px)."_s},
+        {png(u"good.png"_s, {4500, 5400}), Verdict::Good, u"PNG loaded successfully (4500x5400 px, 0."_s},
+    };
+    for (const auto& [path, verdict, message] : cases) {
+        for (const artwork::Inspection& result : {artwork::inspect(path), artwork::take_in(path).inspection}) {
+            EXPECT_EQ(result.verdict, verdict) << path.toStdString();
+            EXPECT_TRUE(result.message.startsWith(message)) << result.message.toStdString();
+            EXPECT_EQ(result.path.isEmpty(), verdict == Verdict::Rejected);
+        }
+    }
+}
+
+TEST_F(Artwork, PathsKeepWhatMayLeadThroughALink) {
+    const QString path = png(u"a.png"_s, {10, 10});
+    EXPECT_EQ(artwork::inspect(folder_ + u"./..//art/a.png"_s).path, folder_ + u"../art/a.png"_s);
+    EXPECT_EQ(artwork::inspect(path).path, path);
+}
+
+TEST_F(Artwork, AThumbnailFollowsItsArtwork) {
+    const QString path = png(u"a.png"_s, {600, 300});
+    EXPECT_EQ(artwork::take_in(path).thumbnail.size(), QSize(126, 63));
+    const QString cache = artwork::thumbnail_file(path);
+    EXPECT_EQ(cache, folder_ + u"thumbnails/thumb_v2_a.png"_s);
+    EXPECT_EQ(QFileInfo(cache).lastModified(), QFileInfo(path).lastModified());
+
+    // A picture can be replaced by one that is older than the thumbnail.
+    png(u"a.png"_s, {300, 600});
+    QFile replaced(path);
+    ASSERT_TRUE(replaced.open(QIODevice::ReadWrite));
+    replaced.setFileTime(QDateTime::currentDateTime().addDays(-9), QFileDevice::FileModificationTime);
+    replaced.close();
+    EXPECT_EQ(artwork::thumbnail(path).size(), QSize(75, 150));
+
+    QFile damaged(cache);
+    ASSERT_TRUE(damaged.open(QIODevice::WriteOnly));
+    damaged.write("x");
+    damaged.setFileTime(QFileInfo(path).lastModified(), QFileDevice::FileModificationTime);
+    damaged.close();
+    EXPECT_EQ(artwork::thumbnail(path).size(), QSize(75, 150));
+}
+
+TEST_F(Artwork, AFolderWithoutWriteAccessIsNoFailure) {
+    file(u"thumbnails"_s, 1);  // a plain file where the folder should be
+    const QString path = png(u"a.png"_s, {600, 300});
+    EXPECT_EQ(artwork::take_in(path).inspection.verdict, artwork::Verdict::TooSmall);
+    EXPECT_FALSE(artwork::thumbnail(path).isNull());
+    EXPECT_TRUE(artwork::thumbnail(folder_ + u"missing.png"_s).isNull());
+}
