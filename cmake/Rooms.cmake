@@ -2,7 +2,8 @@
 # what it links. Rooms above a room in the house come along with the ones it names.
 function(vantrelle_room name)
   cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
-  file(GLOB sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/*.cpp" "${CMAKE_CURRENT_SOURCE_DIR}/*.h")
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/*.cpp" "${CMAKE_CURRENT_SOURCE_DIR}/*.h")
+  list(FILTER sources EXCLUDE REGEX "/main/")  # programs on top of the room
   if(WIN32)
     list(FILTER sources EXCLUDE REGEX "_(unix|linux|macos)\\.cpp$")
   else()

@@ -1,0 +1,44 @@
+#include "webdriver/element.h"
+
+#include "webdriver/session.h"
+#include "webdriver/wire.h"
+
+using namespace Qt::StringLiterals;
+
+namespace webdriver {
+
+Json Element::get(const QString& property) const {
+    return session_->command("GET", u"/element/%1/%2"_s.arg(id_, property));
+}
+
+void Element::post(const QString& action, const Json& body) const {
+    session_->command("POST", u"/element/%1/%2"_s.arg(id_, action), body);
+}
+
+Element Element::find_element(const Locator& locator) const {
+    return wire::to_element(*session_,
+                            session_->command("POST", u"/element/%1/element"_s.arg(id_), wire::to_json(locator)));
+}
+
+QList<Element> Element::find_elements(const Locator& locator) const {
+    return wire::to_elements(*session_,
+                             session_->command("POST", u"/element/%1/elements"_s.arg(id_), wire::to_json(locator)));
+}
+
+void Element::click() const { post(u"click"_s); }
+void Element::clear() const { post(u"clear"_s); }
+void Element::send_keys(const QString& text) const { post(u"value"_s, {{"text", json::from_text(text)}}); }
+
+std::optional<QString> Element::attribute(const QString& name) const {
+    const Json value = get(u"attribute/"_s + name);
+    return value.is_string() ? std::optional(json::to_text(value)) : std::nullopt;
+}
+
+QString Element::text() const { return json::to_text(get(u"text"_s)); }
+bool Element::is_displayed() const { return get(u"displayed"_s) == Json(true); }
+bool Element::is_enabled() const { return get(u"enabled"_s) == Json(true); }
+bool Element::is_selected() const { return get(u"selected"_s) == Json(true); }
+
+Json Element::to_json() const { return {{wire::ELEMENT_KEY, json::from_text(id_)}}; }
+
+}  // namespace webdriver

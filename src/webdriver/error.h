@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <exception>
+
+namespace webdriver {
+
+/// A command that failed, or a browser that can't be reached. `code` is the protocol's own word, such as
+/// "no such element", or "connection lost" and "timeout" when the driver itself didn't answer.
+class WebDriverError : public std::exception {
+public:
+    WebDriverError(QString code, QString message);
+
+    const QString& code() const { return code_; }
+    QString kind() const;          ///< a short name for logs: "NoSuchElement"
+    bool is_session_lost() const;  ///< no further command can succeed
+    const char* what() const noexcept override { return message_.constData(); }
+
+private:
+    QString code_;
+    QByteArray message_;
+};
+
+/// What was waited for did not come in time.
+class WaitTimeout : public WebDriverError {
+public:
+    explicit WaitTimeout(const QString& message);
+};
+
+}  // namespace webdriver

@@ -1,0 +1,106 @@
+#include "webdriver/error.h"
+#include "webdriver/process_group.h"
+
+#include <QFile>
+
+#include <cerrno>
+#include <csignal>
+#include <cstdio>
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+extern char** environ;
+
+using namespace Qt::StringLiterals;
+
+namespace webdriver {
+
+struct ProcessGroup::Handles {
+    pid_t leader = 0;
+    bool leader_ended = false;
+    bool ended = false;
+    // A file, not a pipe: nobody needs to go on reading it, and the browser inherits it.
+    std::FILE* output = std::tmpfile();
+
+    ~Handles() {
+        if (output) std::fclose(output);
+    }
+};
+
+namespace {
+
+/// Starts the program with its output in the file, as the leader of a new group. Gives errno.
+int spawn(const QString& program, const QStringList& arguments, int output, pid_t& pid) {
+    std::vector<std::string> texts{program.toStdString()};
+    for (const QString& argument : arguments) texts.push_back(argument.toStdString());
+    std::vector<char*> words;
+    for (std::string& text : texts) words.push_back(text.data());
+    words.push_back(nullptr);
+
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&files, output, STDOUT_FILENO);
+    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
+    const int failure = posix_spawnp(&pid, words[0], &files, &attributes, words.data(), environ);
+    posix_spawnattr_destroy(&attributes);
+    posix_spawn_file_actions_destroy(&files);
+    return failure;
+}
+
+}  // namespace
+
+ProcessGroup::ProcessGroup(const QString& program, const QStringList& arguments)
+    : handles_(std::make_unique<Handles>()) {
+    const int failure =
+        handles_->output ? spawn(program, arguments, fileno(handles_->output), handles_->leader) : errno;
+    if (failure != 0)
+        throw WebDriverError(u"driver not found"_s, u"%1 cannot be started: %2"_s.arg(
+                                                        program, QString::fromLocal8Bit(std::strerror(failure))));
+}
+
+ProcessGroup::~ProcessGroup() { force_end(); }
+
+QByteArray ProcessGroup::output() const {
+    QByteArray text(4096, '\0');
+    const ssize_t size = pread(fileno(handles_->output), text.data(), static_cast<std::size_t>(text.size()), 0);
+    text.truncate(size > 0 ? size : 0);
+    return text;
+}
+
+bool ProcessGroup::is_leader_running() {
+    if (!handles_->leader_ended) handles_->leader_ended = waitpid(handles_->leader, nullptr, WNOHANG) != 0;
+    return !handles_->leader_ended;
+}
+
+void ProcessGroup::ask_to_end() {
+    if (!handles_->ended) ::kill(-handles_->leader, SIGTERM);
+}
+
+void ProcessGroup::force_end() {
+    if (handles_->ended) return;
+    handles_->ended = true;
+    ::kill(-handles_->leader, SIGKILL);
+    if (!handles_->leader_ended) waitpid(handles_->leader, nullptr, 0);
+    handles_->leader_ended = true;
+}
+
+bool ProcessGroup::is_running(qint64 pid) {
+    if (::kill(static_cast<pid_t>(pid), 0) != 0) return false;
+    // A process that has ended stays in the list until its parent has looked.
+    QFile stat(u"/proc/%1/stat"_s.arg(pid));
+    if (!stat.open(QIODevice::ReadOnly)) return true;
+    const QByteArray text = stat.readAll();
+    return text.mid(text.lastIndexOf(')') + 2, 1) != "Z";
+}
+
+}  // namespace webdriver

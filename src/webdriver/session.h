@@ -1,0 +1,84 @@
+#pragma once
+
+#include "foundation/http_client.h"
+#include "webdriver/driver_process.h"
+#include "webdriver/element.h"
+
+#include <QStringList>
+
+#include <chrono>
+#include <memory>
+#include <mutex>
+#include <stop_token>
+#include <variant>
+
+namespace webdriver {
+
+struct Options {
+    QString driver_path = QStringLiteral("chromedriver");
+    QStringList arguments;         ///< for Chrome
+    QStringList exclude_switches;  ///< Chrome's own switches to leave out
+    QString binary;                ///< Chrome itself; empty: the driver finds it
+};
+
+/// An element or any other value for a script.
+class Argument {
+public:
+    Argument(const Element& element) : value_(element.to_json()) {}
+    Argument(const QString& text) : value_(json::from_text(text)) {}
+    Argument(Json value) : value_(std::move(value)) {}
+    const Json& json() const { return value_; }
+
+private:
+    Json value_;
+};
+
+/// One browser, driven by one driver process. Commands are sent one at a time; each has a deadline, and a stop
+/// request ends the one under way. Every failure throws WebDriverError.
+class Session {
+public:
+    /// Starts the driver and the browser. A start that is given up or fails leaves no process behind.
+    explicit Session(const Options& options, std::stop_token stop = {},
+                     std::chrono::milliseconds limit = std::chrono::seconds(60));
+    ~Session();
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+
+    void open(const QString& address);
+    QString current_url();
+    Element find_element(const Locator& locator);
+    QList<Element> find_elements(const Locator& locator);
+    Json execute_script(const QString& script, const QList<Argument>& arguments = {});
+    QStringList window_handles();
+    void switch_to_window(const QString& handle);
+    void set_page_load_timeout(std::chrono::milliseconds limit);
+
+    void set_stop_token(std::stop_token stop);  ///< for all commands from now on
+    void set_request_deadline(std::chrono::milliseconds deadline);
+
+    /// Ends the browser and the driver, politely if they listen. Takes at most some seconds, whatever they do, and may
+    /// run beside a command of another thread. Acts once.
+    void quit();
+
+    /// Sends a command below the session's own address; for what the functions above don't offer.
+    Json command(const QByteArray& method, const QString& path, const Json& body = {});
+
+private:
+    struct Reply;
+
+    Json request(http::Client& client, const http::Request& request, std::stop_token stop) const;
+    void start_browser(const Options& options, std::stop_token stop, std::chrono::milliseconds limit);
+
+    DriverProcess driver_;
+    QString address_;
+    qint64 browser_pid_ = 0;
+
+    std::mutex command_mutex_;  ///< one command at a time
+    http::Client client_;
+    std::mutex settings_mutex_;
+    std::stop_token stop_;
+    std::chrono::milliseconds deadline_{std::chrono::seconds(120)};
+    std::once_flag quit_once_;
+};
+
+}  // namespace webdriver

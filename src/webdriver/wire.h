@@ -1,0 +1,15 @@
+#pragma once
+
+#include "foundation/json.h"
+#include "webdriver/element.h"
+
+/// How the protocol writes elements and locators.
+namespace webdriver::wire {
+
+inline constexpr auto ELEMENT_KEY = "element-6066-11e4-a52e-4f735466cecf";
+
+Json to_json(const Locator& locator);
+Element to_element(Session& session, const Json& reference);
+QList<Element> to_elements(Session& session, const Json& references);
+
+}  // namespace webdriver::wire

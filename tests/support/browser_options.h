@@ -1,0 +1,27 @@
+#pragma once
+
+#include "webdriver/session.h"
+
+#include <QDir>
+
+#if defined(Q_OS_UNIX)
+#include <unistd.h>
+#endif
+
+/// A headless Chrome for tests, with a profile in the test's own home folder.
+inline webdriver::Options headless_options() {
+    webdriver::Options options;
+    options.arguments = {QStringLiteral("user-data-dir=") + QDir::homePath() + QStringLiteral("/profile"),
+                         QStringLiteral("--headless=new"),
+                         QStringLiteral("--disable-gpu"),
+                         QStringLiteral("--no-first-run"),
+                         QStringLiteral("--disable-background-networking"),
+                         QStringLiteral("--disable-component-update"),
+                         QStringLiteral("--disable-sync"),
+                         QStringLiteral("--disable-dev-shm-usage")};
+    options.exclude_switches = {QStringLiteral("enable-logging")};
+#if defined(Q_OS_UNIX)
+    if (geteuid() == 0) options.arguments.append(QStringLiteral("--no-sandbox"));  // Chrome won't start as root else
+#endif
+    return options;
+}
