@@ -1,0 +1,23 @@
+#include "widgets/clickable_frame.h"
+
+#include <QCheckBox>
+#include <QMouseEvent>
+#include <QPointer>
+#include <QPushButton>
+
+// A click may delete the frame: the base class's handler runs only on one that still lives.
+
+ClickableFrame::ClickableFrame(QWidget* parent) : QFrame(parent) { setCursor(Qt::PointingHandCursor); }
+
+void ClickableFrame::mousePressEvent(QMouseEvent* event) {
+    const QPointer<ClickableFrame> self(this);
+    if (auto* button = findChild<QPushButton*>()) button->click();
+    if (self) QFrame::mousePressEvent(event);
+}
+
+void ClickableHeaderFrame::mousePressEvent(QMouseEvent* event) {
+    const QPointer<ClickableHeaderFrame> self(this);
+    const QWidget* child = childAt(event->position().toPoint());
+    if (!qobject_cast<const QPushButton*>(child) && !qobject_cast<const QCheckBox*>(child)) emit clicked();
+    if (self) QFrame::mousePressEvent(event);
+}

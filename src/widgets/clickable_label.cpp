@@ -1,0 +1,47 @@
+#include "widgets/clickable_label.h"
+
+#include <QDragEnterEvent>
+#include <QMimeData>
+#include <QUrl>
+
+// A press that was used is accepted before the signal goes out: a receiver may delete the label.
+
+ClickableLabel::ClickableLabel(QWidget* parent) : QLabel(parent) { setCursor(Qt::PointingHandCursor); }
+
+void ClickableLabel::mousePressEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return QLabel::mousePressEvent(event);
+    event->accept();
+    emit clicked();
+}
+
+ClickableLanguageLabel::ClickableLanguageLabel(const QString& text, const QString& code, QWidget* parent)
+    : QLabel(text, parent), lang_code(code) {
+    setCursor(Qt::PointingHandCursor);
+}
+
+void ClickableLanguageLabel::mousePressEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return QLabel::mousePressEvent(event);
+    event->accept();
+    emit clicked(lang_code);
+}
+
+InteractiveImageLabel::InteractiveImageLabel(QWidget* parent) : ClickableLabel(parent) {
+    setAcceptDrops(true);
+    setAlignment(Qt::AlignCenter);
+    setWordWrap(true);
+}
+
+void InteractiveImageLabel::dragEnterEvent(QDragEnterEvent* event) {
+    if (event->mimeData()->hasUrls()) {
+        event->acceptProposedAction();
+    } else {
+        event->ignore();
+    }
+}
+
+void InteractiveImageLabel::dropEvent(QDropEvent* event) {
+    const QList<QUrl> addresses = event->mimeData()->urls();
+    if (addresses.isEmpty()) return event->ignore();
+    event->acceptProposedAction();
+    emit file_dropped(addresses.first().toLocalFile());
+}

@@ -1,0 +1,35 @@
+#include "widgets/text_fields.h"
+
+#include <QKeyEvent>
+#include <QMimeData>
+#include <QScrollBar>
+
+void SearchLineEdit::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Escape) {
+        clear();
+    } else {
+        QLineEdit::keyPressEvent(event);
+    }
+}
+
+void CleanLineEdit::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    setCursorPosition(0);
+}
+
+PlainTextEdit::PlainTextEdit(QWidget* parent) : QTextEdit(parent) { setAcceptRichText(false); }
+
+PlainTextEdit::PlainTextEdit(const QString& text, QWidget* parent) : QTextEdit(parent) {
+    setAcceptRichText(false);
+    setPlainText(text);
+}
+
+void PlainTextEdit::insertFromMimeData(const QMimeData* source) {
+    if (source->hasText()) insertPlainText(source->text());
+}
+
+void PlainTextEdit::focusOutEvent(QFocusEvent* event) {
+    QTextEdit::focusOutEvent(event);
+    moveCursor(QTextCursor::Start);
+    verticalScrollBar()->setValue(0);
+}
