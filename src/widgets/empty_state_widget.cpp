@@ -1,0 +1,66 @@
+#include "widgets/empty_state_widget.h"
+
+#include "foundation/app_config.h"
+#include "foundation/icon_cache.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+#include <QPushButton>
+
+namespace {
+
+QLabel* create_icon() {
+    auto* icon = new QLabel;
+    icon->setPixmap(get_cached_icon(
+        {.name = QStringLiteral("fa5s.cloud-upload-alt"), .color = AppConfig::DARK_TWO, .scale_factor = 3},
+        QSize(120, 120)));
+    icon->setAlignment(Qt::AlignCenter);
+    return icon;
+}
+
+QLabel* create_label(const QString& text, const QString& object_name) {
+    auto* label = new QLabel(text);
+    label->setObjectName(object_name);
+    label->setAlignment(Qt::AlignCenter);
+    return label;
+}
+
+QPushButton* create_button(const QIcon& icon, const QString& text, const QString& object_name,
+                           const std::function<void()>& action) {
+    auto* button = new QPushButton(icon, text);
+    button->setObjectName(object_name);
+    button->setCursor(Qt::PointingHandCursor);
+    button->setFixedSize(200, 45);
+    QObject::connect(button, &QPushButton::clicked, button, [action] { action(); });
+    return button;
+}
+
+}  // namespace
+
+EmptyStateWidget::EmptyStateWidget(const std::function<void()>& add_action,
+                                   const std::function<void()>& import_action) {
+    QLabel* subtitle = create_label(QStringLiteral("Start by creating your first listing or importing existing data."),
+                                    QStringLiteral("EmptyStateSubtitle"));
+    subtitle->setWordWrap(true);
+
+    auto* buttons = new QHBoxLayout;
+    buttons->setSpacing(20);
+    buttons->addStretch();
+    buttons->addWidget(create_button(get_cached_icon(QStringLiteral("fa5s.plus"), AppConfig::LIGHT_TWO),
+                                     QStringLiteral("  Create First Listing"), QStringLiteral("PrimaryButton"),
+                                     add_action));
+    buttons->addWidget(create_button(get_cached_icon(QStringLiteral("fa5s.file-import"), AppConfig::TEXT_COLOR),
+                                     QStringLiteral("  Import from File"), QStringLiteral("SecondaryButton"),
+                                     import_action));
+    buttons->addStretch();
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setAlignment(Qt::AlignCenter);
+    layout->setSpacing(25);
+    layout->setContentsMargins(50, 50, 50, 50);
+    layout->addWidget(create_icon());
+    layout->addWidget(create_label(QStringLiteral("Your Listing Space is Empty"), QStringLiteral("EmptyStateTitle")));
+    layout->addWidget(subtitle);
+    layout->addSpacing(30);
+    layout->addLayout(buttons);
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QWidget>
+
+#include <functional>
+
+/// Stands in place of an empty card list and offers the two ways to fill it.
+class EmptyStateWidget : public QWidget {
+    Q_OBJECT
+
+public:
+    EmptyStateWidget(const std::function<void()>& add_action, const std::function<void()>& import_action);
+};

@@ -1,0 +1,49 @@
+#include "widgets/file_actions_button.h"
+
+#include "foundation/app_config.h"
+#include "foundation/icon_cache.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QMenu>
+
+FileActionsButton::FileActionsButton(QWidget* parent) : QPushButton(parent) {
+    setObjectName(QStringLiteral("SecondaryActionButton"));
+    setCursor(Qt::PointingHandCursor);
+    setFixedWidth(180);
+    create_face();
+    create_menu();
+}
+
+void FileActionsButton::create_face() {
+    auto* icon = new QLabel;
+    icon->setPixmap(
+        get_cached_icon({.name = QStringLiteral("fa5s.file-excel"), .color = AppConfig::TEXT_COLOR}, QSize(16, 16)));
+    auto* caption = new QLabel(QStringLiteral("Manage Listings"));
+    caption->setStyleSheet(
+        AppConfig::style(u"color: @TEXT_COLOR; background: transparent; font-size: 11pt; font-weight: bold;"));
+    setAccessibleName(caption->text());
+
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(12, 0, 12, 0);
+    row->setSpacing(8);
+    row->addWidget(icon);
+    row->addWidget(caption);
+    row->addStretch();
+}
+
+void FileActionsButton::create_menu() {
+    auto* menu = new QMenu(this);
+    menu->setObjectName(QStringLiteral("ActionsMenu"));
+    const auto add = [this, menu](const QString& icon_name, const QString& text, void (FileActionsButton::*chosen)()) {
+        auto* action = new QAction(get_cached_icon(icon_name, AppConfig::TEXT_COLOR), text, this);
+        connect(action, &QAction::triggered, this, chosen);
+        menu->addAction(action);
+    };
+    add(QStringLiteral("fa5s.file-import"), QStringLiteral("Import from Excel"), &FileActionsButton::import_requested);
+    add(QStringLiteral("fa5s.file-export"), QStringLiteral("Export Selected to Excel"),
+        &FileActionsButton::export_requested);
+    add(QStringLiteral("fa5s.file-download"), QStringLiteral("Download Template"),
+        &FileActionsButton::download_requested);
+    setMenu(menu);
+}

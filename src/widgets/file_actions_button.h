@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QPushButton>
+
+class QHBoxLayout;
+class QMenu;
+
+/// "Manage Listings": a menu with the spreadsheet operations. The button only tells which one was chosen.
+class FileActionsButton : public QPushButton {
+    Q_OBJECT
+
+public:
+    explicit FileActionsButton(QWidget* parent = nullptr);
+
+signals:
+    void download_requested();
+    void import_requested();
+    void export_requested();
+
+private:
+    void create_face();
+    void create_menu();
+};
