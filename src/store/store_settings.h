@@ -1,0 +1,6 @@
+#pragma once
+
+#include "foundation/settings.h"
+
+/// Whether the cards are written when the program ends and read back when it starts.
+inline constexpr Setting<bool> AUTO_SAVE_ON_EXIT{"AUTO_SAVE_ON_EXIT", false};
