@@ -1,20 +1,23 @@
 #pragma once
 
+#include "foundation/icon_font.h"
+
 #include <QIcon>
 #include <QPixmap>
 #include <QSize>
 #include <QString>
 
-#include <optional>
+/// The program's icons, each built once and shared. GUI thread only.
+class IconCache {
+public:
+    /// Attaches the icon font and builds every icon registered so far. Call it once the application object exists.
+    static void initialize();
 
-/// One icon of the icon font, such as "fa5s.check". Colour texts are compared exactly.
-struct IconRequest {
-    QString name;
-    QString color = {};
-    std::optional<double> scale_factor = {};
-    std::optional<int> font_size = {};
+    /// Has initialize() build an icon, and its pixmap when a size is given. May be called before any window exists.
+    static void register_preload(const IconRequest& request, QSize size = {});
 
-    bool operator==(const IconRequest&) const = default;
+    static QIcon get_cached_icon(const IconRequest& request);
+    static QPixmap get_cached_icon(const IconRequest& request, QSize size);
 };
 
 /// The icon of a request, built once and shared. GUI thread only, after IconCache::initialize().

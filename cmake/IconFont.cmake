@@ -1,0 +1,23 @@
+# The icon font comes from its npm package: the font files become Qt resources, and the package's own list of names
+# becomes a table that the compiler reads. Nothing of the package is kept in the repository.
+function(vantrelle_icon_font target)
+  set(package "${CMAKE_SOURCE_DIR}/assets/icon-font/node_modules/@fortawesome/fontawesome-free")
+  set(names "${package}/scss/_variables.scss")
+  if(NOT EXISTS "${names}")
+    message(FATAL_ERROR "The icon font is missing. Start with ./run or ./check, or call 'npm ci' in assets/icon-font.")
+  endif()
+
+  # Lines such as: $fa-var-trash-can: \f2ed;
+  file(STRINGS "${names}" lines REGEX "^\\$fa-var-")
+  list(TRANSFORM lines REPLACE "^\\$fa-var-([a-z0-9-]+): *\\\\([0-9a-f]+).*$" "{\"\\1\", 0x\\2},")
+  list(SORT lines)
+  list(JOIN lines "\n" table)
+  set(generated "${CMAKE_CURRENT_BINARY_DIR}/generated")
+  file(CONFIGURE OUTPUT "${generated}/icon_names.inc" CONTENT "${table}\n" @ONLY)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS "${names}")
+  target_include_directories(${target} PRIVATE "${generated}")
+
+  # Uncompressed, because unpacking the fonts would cost time at every start.
+  qt_add_resources(${target} icon_font PREFIX "/icon-font" BASE "${package}/webfonts" OPTIONS --no-compress
+                   FILES "${package}/webfonts/fa-solid-900.ttf" "${package}/webfonts/fa-brands-400.ttf")
+endfunction()

@@ -1,0 +1,62 @@
+#include "foundation/icon_cache.h"
+
+#include <QHash>
+
+#include <optional>
+#include <stdexcept>
+#include <utility>
+
+namespace {
+
+struct CachedIcon {
+    QIcon icon;
+    QHash<std::pair<int, int>, QPixmap> pixmaps;  ///< by width and height, whatever the screen's scale
+};
+
+struct Cache {
+    std::optional<IconFont> font;
+    QHash<IconRequest, CachedIcon> icons;
+    QList<std::pair<IconRequest, QSize>> preload;
+};
+
+/// Lives until the process ends: pixmaps must not be taken down after the application object.
+Cache& cache() {
+    static auto* const instance = new Cache;
+    return *instance;
+}
+
+CachedIcon& entry(const IconRequest& request) {
+    Cache& all = cache();
+    if (!all.font)
+        throw std::logic_error(
+            "The icon font is not initialised. Ensure IconCache::initialize() is called after QApplication is "
+            "created.");
+    const auto found = all.icons.find(request);
+    return found != all.icons.end() ? *found : *all.icons.insert(request, {all.font->icon(request), {}});
+}
+
+}  // namespace
+
+void IconCache::initialize() {
+    Cache& all = cache();
+    if (!all.font) all.font.emplace();
+    for (const auto& [request, size] : std::as_const(all.preload)) {
+        get_cached_icon(request);
+        if (size.isValid()) get_cached_icon(request, size);
+    }
+}
+
+void IconCache::register_preload(const IconRequest& request, QSize size) { cache().preload.append({request, size}); }
+
+QIcon IconCache::get_cached_icon(const IconRequest& request) { return entry(request).icon; }
+
+QPixmap IconCache::get_cached_icon(const IconRequest& request, QSize size) {
+    CachedIcon& cached = entry(request);
+    QPixmap& pixmap = cached.pixmaps[{size.width(), size.height()}];
+    if (pixmap.isNull()) pixmap = cached.icon.pixmap(size);
+    return pixmap;
+}
+
+QIcon get_cached_icon(const QString& name, const QString& color) { return IconCache::get_cached_icon({name, color}); }
+QIcon get_cached_icon(const IconRequest& request) { return IconCache::get_cached_icon(request); }
+QPixmap get_cached_icon(const IconRequest& request, QSize size) { return IconCache::get_cached_icon(request, size); }

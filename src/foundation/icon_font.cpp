@@ -1,0 +1,130 @@
+#include "foundation/icon_font.h"
+
+#include "foundation/app_config.h"
+
+#include <QColor>
+#include <QFile>
+#include <QIconEngine>
+#include <QPainter>
+#include <QPainterPath>
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+#include <string_view>
+
+namespace {
+
+struct NamedGlyph {
+    std::string_view name;
+    char32_t code;
+};
+
+constexpr NamedGlyph GLYPHS[] = {
+#include "icon_names.inc"
+};
+static_assert(std::ranges::is_sorted(GLYPHS, {}, &NamedGlyph::name));
+
+constexpr int EM = 512;                 ///< the grid on which the font's outlines are drawn
+constexpr double SHARE_OF_BOX = 0.875;  ///< leaves most icons a little air, so that wide ones look no smaller
+constexpr double DISABLED_OPACITY = 0.35;
+
+QRawFont load(const QString& file_name) {
+    QFile file(QStringLiteral(":/icon-font/") + file_name);
+    if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error("The icon font is missing in the program.");
+    QRawFont font(file.readAll(), EM, QFont::PreferNoHinting);
+    if (!font.isValid()) throw std::runtime_error("The icon font could not be read.");
+    return font;
+}
+
+std::invalid_argument unknown(const char* what, const QString& text) {
+    return std::invalid_argument(std::string(what) + text.toStdString());
+}
+
+/// Where an outline goes in a box of device pixels. Its edges fall on whole pixels: that keeps small icons sharp.
+QRectF place(const QSizeF& ink, const QSize& box, double em) {
+    const double scale = std::min({em / EM, box.width() / ink.width(), box.height() / ink.height()});
+    const double width = std::max(1.0, std::round(ink.width() * scale));
+    const double height = std::max(1.0, std::round(ink.height() * scale));
+    return {std::floor((box.width() - width) / 2), std::floor((box.height() - height) / 2), width, height};
+}
+
+class GlyphIcon : public QIconEngine {
+public:
+    GlyphIcon(QPainterPath outline, const QColor& color, const IconRequest& request)
+        : outline_(std::move(outline)), ink_(outline_.boundingRect()), color_(color), request_(request) {}
+
+    QIconEngine* clone() const override { return new GlyphIcon(*this); }
+
+    void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
+        const double ratio = painter->device()->devicePixelRatio();
+        painter->save();
+        painter->translate(rect.topLeft());
+        painter->scale(1 / ratio, 1 / ratio);
+        draw(*painter, QSize(int(rect.width() * ratio), int(rect.height() * ratio)), mode, ratio);
+        painter->restore();
+    }
+
+    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
+        return scaledPixmap(size, mode, state, 1);
+    }
+
+    QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State, qreal ratio) override {
+        QPixmap pixmap(size);
+        if (pixmap.isNull()) return pixmap;
+        pixmap.fill(Qt::transparent);
+        QPainter painter(&pixmap);
+        draw(painter, size, mode, ratio);
+        return pixmap;
+    }
+
+private:
+    /// `box` is in device pixels, of which `ratio` make one pixel of the layout.
+    void draw(QPainter& painter, const QSize& box, QIcon::Mode mode, double ratio) const {
+        if (box.isEmpty()) return;
+        const double size = request_.font_size ? *request_.font_size * ratio : box.height() * SHARE_OF_BOX;
+        const QRectF target = place(ink_.size(), box, size * request_.scale_factor.value_or(1));
+        painter.setRenderHint(QPainter::Antialiasing);
+        if (mode == QIcon::Disabled) painter.setOpacity(painter.opacity() * DISABLED_OPACITY);
+        painter.translate(target.topLeft());
+        painter.scale(target.width() / ink_.width(), target.height() / ink_.height());
+        painter.translate(-ink_.topLeft());
+        painter.fillPath(outline_, color_);
+    }
+
+    QPainterPath outline_;
+    QRectF ink_;
+    QColor color_;
+    IconRequest request_;
+};
+
+}  // namespace
+
+size_t qHash(const IconRequest& request, size_t seed) noexcept {
+    return qHashMulti(seed, request.name, request.color, request.scale_factor.value_or(0),
+                      request.font_size.value_or(0));
+}
+
+IconFont::IconFont()
+    : solid_(load(QStringLiteral("fa-solid-900.ttf"))), brands_(load(QStringLiteral("fa-brands-400.ttf"))) {}
+
+QIcon IconFont::icon(const IconRequest& request) const {
+    const QColor color(request.color.isEmpty() ? QString(AppConfig::TEXT_COLOR) : request.color);
+    if (!color.isValid()) throw unknown("Not a colour for an icon: ", request.color);
+    return QIcon(new GlyphIcon(outline(request.name), color, request));
+}
+
+QPainterPath IconFont::outline(const QString& name) const {
+    const bool brand = name.startsWith(u"fa5b.");
+    if (!brand && !name.startsWith(u"fa5s.") && !name.startsWith(u"fa6s.")) throw unknown("No icon font has ", name);
+    const std::string glyph = name.sliced(5).toStdString();
+    const auto* known = std::ranges::lower_bound(GLYPHS, std::string_view(glyph), {}, &NamedGlyph::name);
+    if (known == std::end(GLYPHS) || known->name != glyph) throw unknown("The icon font has no icon ", name);
+
+    const QRawFont& font = brand ? brands_ : solid_;
+    const QList<quint32> indexes = font.glyphIndexesForString(QString::fromUcs4(&known->code, 1));
+    if (indexes.isEmpty() || indexes.first() == 0) throw unknown("The icon font has no icon ", name);
+    QPainterPath path = font.pathForGlyph(indexes.first());
+    path.setFillRule(Qt::WindingFill);
+    return path;
+}
