@@ -1,3 +1,4 @@
+#include "foundation/icon_cache.h"
 #include "support/test_home.h"
 
 #include <QApplication>
@@ -9,5 +10,6 @@ int main(int argc, char* argv[]) {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     testing::InitGoogleMock(&argc, argv);
     QApplication app(argc, argv);
+    IconCache::initialize();
     return RUN_ALL_TESTS();
 }
