@@ -42,7 +42,7 @@ void IconCache::initialize() {
     if (!all.font) all.font.emplace();
     for (const auto& [request, size] : std::as_const(all.preload)) {
         get_cached_icon(request);
-        if (size.isValid()) get_cached_icon(request, size);
+        if (!size.isEmpty()) get_cached_icon(request, size);
     }
 }
 

@@ -41,12 +41,19 @@ std::invalid_argument unknown(const char* what, const QString& text) {
     return std::invalid_argument(std::string(what) + text.toStdString());
 }
 
-/// Where an outline goes in a box of device pixels. Its edges fall on whole pixels: that keeps small icons sharp.
-QRectF place(const QSizeF& ink, const QSize& box, double em) {
-    const double scale = std::min({em / EM, box.width() / ink.width(), box.height() / ink.height()});
-    const double width = std::max(1.0, std::round(ink.width() * scale));
-    const double height = std::max(1.0, std::round(ink.height() * scale));
-    return {std::floor((box.width() - width) / 2), std::floor((box.height() - height) / 2), width, height};
+/// The font is drawn on a grid of 16 pixels with strokes two pixels wide. In steps of 8 pixels, or at least of 4, its
+/// edges fall on whole pixels and small icons look sharp; the nearest such size is taken when it is near enough.
+double sharp_size(double size) {
+    for (const int step : {8, 4}) {
+        const double sharp = std::round(size / step) * step;
+        if (std::abs(sharp - size) <= size / 7) return sharp;
+    }
+    return size;
+}
+
+/// Moves the middle of an outline to the middle of the box, by whole pixels as far as the box allows.
+double centred(double start, double end, double box) {
+    return std::clamp(std::round((box - start - end) / 2), -start, std::max(-start, box - end));
 }
 
 class GlyphIcon : public QIconEngine {
@@ -79,16 +86,21 @@ public:
     }
 
 private:
+    double glyph_size(double box_height) const {
+        const double factor = request_.scale_factor.value_or(1);
+        return request_.font_size ? *request_.font_size * factor : sharp_size(box_height * SHARE_OF_BOX * factor);
+    }
+
     /// `box` is in device pixels, of which `ratio` make one pixel of the layout.
     void draw(QPainter& painter, const QSize& box, QIcon::Mode mode, double ratio) const {
         if (box.isEmpty()) return;
-        const double size = request_.font_size ? *request_.font_size * ratio : box.height() * SHARE_OF_BOX;
-        const QRectF target = place(ink_.size(), box, size * request_.scale_factor.value_or(1));
+        const double size = glyph_size(box.height() / ratio) * ratio;
+        const double scale = std::min({size / EM, box.width() / ink_.width(), box.height() / ink_.height()});
         painter.setRenderHint(QPainter::Antialiasing);
         if (mode == QIcon::Disabled) painter.setOpacity(painter.opacity() * DISABLED_OPACITY);
-        painter.translate(target.topLeft());
-        painter.scale(target.width() / ink_.width(), target.height() / ink_.height());
-        painter.translate(-ink_.topLeft());
+        painter.translate(centred(ink_.left() * scale, ink_.right() * scale, box.width()),
+                          centred(ink_.top() * scale, ink_.bottom() * scale, box.height()));
+        painter.scale(scale, scale);
         painter.fillPath(outline_, color_);
     }
 

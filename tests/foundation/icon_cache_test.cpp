@@ -1,9 +1,8 @@
 #include "foundation/icon_cache.h"
-#include "foundation/app_config.h"
+#include "foundation/icon_preload.h"
 
 #include <QImage>
 #include <QPainter>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -142,4 +141,45 @@ TEST_F(Icons, EveryIconInUseIsDrawnInTheMiddleOfItsBox) {
             }
         }
     }
+}
+
+TEST_F(Icons, EachRequestIsBuiltOnce) {
+    const IconRequest request{"fa5s.key", "#6366F1"};
+    EXPECT_EQ(get_cached_icon("fa5s.key", "#6366F1").cacheKey(), get_cached_icon(request).cacheKey());
+    EXPECT_EQ(get_cached_icon(request, {16, 16}).cacheKey(), get_cached_icon(request, {16, 16}).cacheKey());
+    EXPECT_EQ(get_cached_icon(request, {18, 16}).size(), QSize(18, 16));
+
+    const IconRequest others[] = {
+        {"fa5s.key"}, {"fa5s.key", "#6366f1"}, {"fa5s.key", "#6366F1", 3}, {"fa5s.lock", "#6366F1"}};
+    for (const IconRequest& other : others)
+        EXPECT_NE(get_cached_icon(other).cacheKey(), get_cached_icon(request).cacheKey());
+}
+
+TEST_F(Icons, WhatTheFontDoesNotKnowIsAnError) {
+    for (const char* name : {"fa5s.no-such-icon", "fa5b.check", "fa5s.amazon", "fa4s.check", "check", "fa5s.", ""})
+        EXPECT_THROW(get_cached_icon(QString(QLatin1String(name))), std::invalid_argument) << name;
+    EXPECT_THROW(get_cached_icon("fa5s.check", "no colour"), std::invalid_argument);
+}
+
+TEST_F(Icons, TheColourIsTheOneAskedForAndPalerWhenDisabled) {
+    const QIcon icon = get_cached_icon("fa5s.square", "#EF4444");
+    const auto middle = [&icon](QIcon::Mode mode) {
+        return icon.pixmap(QSize(16, 16), mode).toImage().pixelColor(8, 8);
+    };
+    EXPECT_EQ(middle(QIcon::Normal), QColor("#EF4444"));
+    EXPECT_LT(middle(QIcon::Disabled).alpha(), 128);
+}
+
+TEST_F(Icons, ADenserScreenShowsMoreDetailInTheSameSize) {
+    for (const IconRequest& request : {IconRequest{"fa5s.language"}, IconRequest{"fa5s.eye", {}, {}, 12}}) {
+        const QIcon icon = get_cached_icon(request);
+        const QPixmap dense = icon.pixmap(QSize(16, 16), 2.0);
+        EXPECT_EQ(dense.deviceIndependentSize(), QSizeF(16, 16));
+        EXPECT_EQ(ink(dense.toImage()), ink(painted(icon, {16, 16}, 2)).translated(-2 * FRAME, -2 * FRAME));
+    }
+}
+
+TEST_F(Icons, TheFontKnowsWhatIsPreloaded) {
+    register_preload_icons();
+    EXPECT_NO_THROW(IconCache::initialize());
 }
