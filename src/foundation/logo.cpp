@@ -1,0 +1,23 @@
+#include "foundation/logo.h"
+
+#include <QGuiApplication>
+
+namespace {
+
+/// Lives until the process ends: pixmaps must not be taken down after the application object.
+const QPixmap& full_size() {
+    static const auto* const pixmap = new QPixmap(QStringLiteral(":/logo/logo.png"));
+    return *pixmap;
+}
+
+}  // namespace
+
+QPixmap AppLogo::get(int size) {
+    const double ratio = qGuiApp->devicePixelRatio();
+    const int pixels = qRound(size * ratio);
+    QPixmap logo = full_size().scaled(pixels, pixels, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    logo.setDevicePixelRatio(ratio);
+    return logo;
+}
+
+QIcon AppLogo::icon(int size) { return QIcon(get(size)); }
