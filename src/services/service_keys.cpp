@@ -1,0 +1,49 @@
+#include "services/service_keys.h"
+
+#include "foundation/settings.h"
+#include "services/secure_credential_manager.h"
+
+namespace {
+
+const Setting<QString>& setting(ServiceKey key) {
+    static const Setting<QString> gemini{"GEMINI_API_KEY", {}};
+    static const Setting<QString> deepl{"DEEPL_API_KEY", {}};
+    static const Setting<QString> search{"SEARCH_API_KEY", {}};
+    switch (key) {
+        case ServiceKey::Gemini:
+            return gemini;
+        case ServiceKey::DeepL:
+            return deepl;
+        case ServiceKey::Search:
+            break;
+    }
+    return search;
+}
+
+}  // namespace
+
+const ServiceKeys::Memory& ServiceKeys::look_up(ServiceKey key) const {
+    Memory& memory = memory_[key];
+    const QString stored = setting(key).read(settings_);
+    if (stored != memory.stored) memory = {stored, SecureCredentialManager::decrypt_credential(stored)};
+    return memory;
+}
+
+QString ServiceKeys::read(ServiceKey key) const { return look_up(key).text; }
+
+SecretState ServiceKeys::state(ServiceKey key) const {
+    const Memory& memory = look_up(key);
+    if (memory.stored.isEmpty()) return SecretState::None;
+    return memory.text.isEmpty() ? SecretState::Unreadable : SecretState::Ok;
+}
+
+void ServiceKeys::store(ServiceKey key, const QString& text) {
+    const QString stored = SecureCredentialManager::encrypt_credential(text);
+    setting(key).write(settings_, stored);
+    memory_[key] = {stored, text};
+}
+
+void ServiceKeys::forget(ServiceKey key) {
+    settings_.remove(QString::fromLatin1(setting(key).key));
+    memory_.remove(key);
+}

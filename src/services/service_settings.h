@@ -1,0 +1,9 @@
+#pragma once
+
+#include "foundation/settings.h"
+
+/// The model that writes and translates listings, as the service names it: "models/..."
+inline const Setting<QString> GEMINI_MODEL{"GEMINI_MODEL", {}};
+
+/// Writes the listings when none was chosen. Translations ask for a choice instead.
+inline constexpr QLatin1StringView DEFAULT_GEMINI_MODEL{"models/gemini-2.0-flash"};

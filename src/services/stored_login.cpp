@@ -1,0 +1,55 @@
+#include "services/stored_login.h"
+
+#include "foundation/console.h"
+#include "foundation/settings.h"
+#include "services/secure_credential_manager.h"
+
+#include <future>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const Setting<QString> AMAZON_EMAIL{"AMAZON_EMAIL", {}};
+const Setting<QString> AMAZON_PASSWORD{"AMAZON_PASSWORD", {}};
+
+/// Takes both texts through the cipher at the same time: one after the other, the window would pause visibly.
+StoredLogin::Login convert(QString (*cipher)(const QString&), const StoredLogin::Login& login) {
+    auto password = std::async(std::launch::async, cipher, login.password);
+    QString email = cipher(login.email);
+    return {std::move(email), password.get()};
+}
+
+}  // namespace
+
+StoredLogin::Stored StoredLogin::read() const {
+    const Login stored{AMAZON_EMAIL.read(settings_), AMAZON_PASSWORD.read(settings_)};
+    if (stored.email.isEmpty() || stored.password.isEmpty()) return {SecretState::None};
+    const Login login = convert(&SecureCredentialManager::decrypt_credential, stored);
+    if (login.email.isEmpty() || login.password.isEmpty()) return {SecretState::Unreadable};
+    return {SecretState::Ok, login};
+}
+
+std::optional<StoredLogin::Login> StoredLogin::get_amazon_credentials() const {
+    try {
+        const auto [state, login] = read();
+        if (state == SecretState::Ok) return login;
+        console::print(state == SecretState::None
+                           ? u"[DEBUG] FAILED: Encrypted email or password not found in settings."_s
+                           : u"[DEBUG] FAILED: Decryption failed. The retrieved data might be invalid."_s);
+    } catch (const std::exception& error) {
+        console::print(u"[DEBUG] FAILED: An unexpected error occurred while retrieving credentials: "_s +
+                       QString::fromUtf8(error.what()));
+    }
+    return std::nullopt;
+}
+
+void StoredLogin::save(const QString& email, const QString& password) {
+    const Login stored = convert(&SecureCredentialManager::encrypt_credential, {email.trimmed(), password});
+    AMAZON_EMAIL.write(settings_, stored.email);
+    AMAZON_PASSWORD.write(settings_, stored.password);
+}
+
+void StoredLogin::forget() {
+    for (const auto& setting : {AMAZON_EMAIL, AMAZON_PASSWORD}) settings_.remove(QString::fromLatin1(setting.key));
+}

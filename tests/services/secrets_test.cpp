@@ -1,0 +1,136 @@
+#include "services/machine_cipher.h"
+#include "services/secure_credential_manager.h"
+#include "services/service_keys.h"
+#include "services/stored_login.h"
+
+#include <gtest/gtest.h>
+
+#include <QSettings>
+#include <QTemporaryDir>
+
+#include <numeric>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const MachineNames PC{u"PC-01"_s, u"x86_64"_s, u"Linux"_s};
+const MachineNames OTHER_PC{u"PC-02"_s, u"x86_64"_s, u"Linux"_s};
+const QString HALF_A_CHARACTER{QChar(0xD83D)};  // no text that can be stored
+
+QByteArray counted_bytes(int size) {
+    QByteArray bytes(size, '\0');
+    std::iota(bytes.begin(), bytes.end(), '\0');
+    return bytes;
+}
+
+class Secrets : public testing::Test {
+protected:
+    QString stored(const char* key) const { return settings.value(QLatin1StringView(key)).toString(); }
+    void put(const char* key, const QString& text) { settings.setValue(QLatin1StringView(key), text); }
+
+    QTemporaryDir folder;
+    QSettings settings{folder.filePath(u"settings.ini"_s), QSettings::IniFormat};
+};
+
+}  // namespace
+
+TEST(MachineCipher, WritesTheFormThatStoredLoginsHave) {
+    const QString expected =
+        u"AAECAwQFBgcICQoLDA0ODxAREhMUFRYXGBkaGxwdHh9nQUFBQUFBZHdKNndBQUVDQXdRRkJnY0lDUW9MREEwT0QwanV2alRZU1pJSm9M"
+        "bC1EYmo1RVlEcjdwdzc5Smk5di1uQkdrR3dXX3dYTHlrWnJ5Sm96SDhfRHhVUm4zeHZvMk5oYzB5SS1pNEhwQm0xdGNIZm5YND0="_s;
+    const MachineCipher::Freshness freshness{counted_bytes(32), counted_bytes(16), 499162800};
+    EXPECT_EQ(MachineCipher(PC).encrypt(u"seller@example.com"_s, freshness), expected);
+    EXPECT_EQ(MachineCipher(PC).decrypt(expected), u"seller@example.com"_s);
+    EXPECT_TRUE(MachineCipher::is_encrypted(expected));
+    EXPECT_THROW(MachineCipher(OTHER_PC).decrypt(expected), std::runtime_error);
+}
+
+TEST(SecureCredentialManager, EncryptsAnewEachTimeAndReadsBack) {
+    const struct {
+        QString credential;
+        int stored_length;
+    } cases[] = {{u""_s, 0}, {u" "_s, 176}, {u"0123456789abcdef"_s, 204}, {u"pässwörd 猫😀"_s, 204}};
+    for (const auto& [credential, stored_length] : cases) {
+        const QString stored = SecureCredentialManager::encrypt_credential(credential);
+        EXPECT_EQ(stored.size(), stored_length);
+        EXPECT_EQ(SecureCredentialManager::decrypt_credential(stored), credential);
+        EXPECT_EQ(SecureCredentialManager::encrypt_credential(credential) == stored, credential.isEmpty());
+    }
+}
+
+TEST(SecureCredentialManager, CipherTextNeverPassesForTheSecret) {
+    const QString foreign = MachineCipher(OTHER_PC).encrypt(u"seller@example.com"_s);
+    QByteArray altered =
+        QByteArray::fromBase64(SecureCredentialManager::encrypt_credential(u"seller@example.com"_s).toLatin1());
+    altered[60] = altered[60] == 'A' ? 'B' : 'A';
+    const struct {
+        QString stored;
+        QString read;
+    } cases[] = {
+        {u"seller@example.com"_s, u"seller@example.com"_s},  // stored in the clear once
+        {u"bGV0bWVpbg=="_s, u"bGV0bWVpbg=="_s},
+        {foreign, {}},
+        {QString::fromLatin1(altered.toBase64()), {}},
+    };
+    for (const auto& [stored, read] : cases)
+        EXPECT_EQ(SecureCredentialManager::decrypt_credential(stored), read) << stored.toStdString();
+}
+
+TEST_F(Secrets, AServiceKeyIsStoredEncryptedAndFollowsItsSetting) {
+    ServiceKeys keys(settings);
+    EXPECT_EQ(keys.state(ServiceKey::Gemini), SecretState::None);
+
+    keys.store(ServiceKey::Gemini, u"AIzaSecret"_s);
+    EXPECT_TRUE(MachineCipher::is_encrypted(stored("GEMINI_API_KEY")));
+    EXPECT_EQ(keys.read(ServiceKey::Gemini), u"AIzaSecret"_s);
+    EXPECT_EQ(ServiceKeys(settings).read(ServiceKey::Gemini), u"AIzaSecret"_s);
+    EXPECT_TRUE(keys.read(ServiceKey::DeepL).isEmpty());
+
+    put("GEMINI_API_KEY", u"AIzaOldPlainKey"_s);  // as a restored backup may bring it
+    EXPECT_EQ(keys.read(ServiceKey::Gemini), u"AIzaOldPlainKey"_s);
+
+    put("GEMINI_API_KEY", MachineCipher(OTHER_PC).encrypt(u"AIzaSecret"_s));
+    EXPECT_TRUE(keys.read(ServiceKey::Gemini).isEmpty());
+    EXPECT_EQ(keys.state(ServiceKey::Gemini), SecretState::Unreadable);
+
+    keys.forget(ServiceKey::Gemini);
+    EXPECT_EQ(keys.state(ServiceKey::Gemini), SecretState::None);
+    EXPECT_FALSE(settings.contains(u"GEMINI_API_KEY"_s));
+}
+
+TEST_F(Secrets, WhatCannotBeEncryptedIsNotStored) {
+    ServiceKeys keys(settings);
+    keys.store(ServiceKey::DeepL, u"good:fx"_s);
+    EXPECT_THROW(keys.store(ServiceKey::DeepL, HALF_A_CHARACTER), std::runtime_error);
+    EXPECT_EQ(keys.read(ServiceKey::DeepL), u"good:fx"_s);
+
+    StoredLogin login(settings);
+    EXPECT_THROW(login.save(u"new@example.com"_s, HALF_A_CHARACTER), std::runtime_error);
+    EXPECT_TRUE(stored("AMAZON_EMAIL").isEmpty());
+}
+
+TEST_F(Secrets, TheLoginIsWholeOrNotThere) {
+    StoredLogin login(settings);
+    EXPECT_EQ(login.read().state, SecretState::None);
+
+    login.save(u" seller@example.com "_s, u" pass word "_s);
+    const auto credentials = StoredLogin(settings).get_amazon_credentials();
+    ASSERT_TRUE(credentials);
+    EXPECT_EQ(credentials->email, u"seller@example.com"_s);
+    EXPECT_EQ(credentials->password, u" pass word "_s);
+    EXPECT_FALSE(stored("AMAZON_PASSWORD").contains(u"pass"_s));
+
+    const QString password = stored("AMAZON_PASSWORD");
+    put("AMAZON_PASSWORD", MachineCipher(OTHER_PC).encrypt(u"secret"_s));
+    EXPECT_EQ(login.read().state, SecretState::Unreadable);
+    EXPECT_FALSE(login.get_amazon_credentials());
+
+    put("AMAZON_PASSWORD", password);
+    settings.remove(u"AMAZON_EMAIL"_s);
+    EXPECT_EQ(login.read().state, SecretState::None);
+    EXPECT_FALSE(login.get_amazon_credentials());
+
+    login.forget();
+    EXPECT_TRUE(settings.allKeys().isEmpty());
+}
