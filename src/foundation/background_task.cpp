@@ -19,3 +19,11 @@ void BackgroundTask::run() {
         log_exception(QStringLiteral("BackgroundTask report"));
     }
 }
+
+void log_failures(const std::function<void()>& action) {
+    try {
+        action();
+    } catch (...) {
+        log_exception(QStringLiteral("background work"));
+    }
+}

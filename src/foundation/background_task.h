@@ -2,8 +2,10 @@
 
 #include <QMetaType>
 #include <QObject>
+#include <QPointer>
 #include <QRunnable>
 #include <QString>
+#include <QThreadPool>
 
 #include <functional>
 #include <memory>
@@ -36,4 +38,24 @@ template <typename Signals, typename... Arguments>
 std::shared_ptr<Signals> make_signals(Arguments&&... arguments) {
     return std::shared_ptr<Signals>(new Signals(std::forward<Arguments>(arguments)...),
                                     [](Signals* holder) { holder->deleteLater(); });
+}
+
+/// Calls the function and writes what it throws to the debug log.
+void log_failures(const std::function<void()>& action);
+
+/// Runs `work` on a pool and hands its result to `deliver` on the receiver's thread; a receiver that has died
+/// meanwhile hears nothing. For work that cannot fail: what it throws is only logged.
+template <typename Work, typename Deliver>
+void run_in_background(QThreadPool& pool, QObject* receiver, Work work, Deliver deliver) {
+    const std::shared_ptr<QObject> messenger = make_signals<QObject>();
+    pool.start([messenger, work = std::move(work), deliver = std::move(deliver), alive = QPointer<QObject>(receiver)] {
+        log_failures([&] {
+            QMetaObject::invokeMethod(
+                messenger.get(),
+                [deliver, alive, result = work()] {
+                    if (alive) deliver(result);
+                },
+                Qt::QueuedConnection);
+        });
+    });
 }

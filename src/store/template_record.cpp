@@ -1,5 +1,7 @@
 #include "store/template_record.h"
 
+#include "foundation/normalize.h"
+
 #include <QLocale>
 
 using namespace Qt::StringLiterals;
@@ -78,4 +80,23 @@ QString TemplateRecord::label() const {
     const QString shown_name = name().isNull() ? u"Unnamed Template"_s : name();
     const QString label = u"%1 (%2)"_s.arg(shown_name).arg(market_total());
     return youth_fits.isEmpty() ? label : label + u" [%1]"_s.arg(youth_fits.join(u'/'));
+}
+
+QString find_template(const QString& id, const QString& name, const Templates& templates) {
+    if (id == CUSTOM_SETTINGS_ID) return id;
+    if (!id.isEmpty()) return templates.contains(id) ? id : QString();
+
+    const QString wanted = name.trimmed();
+    if (wanted.isEmpty()) return {};
+    using Form = QString (*)(const QString&);
+    const Form forms[] = {[](const QString& text) { return text; }, [](const QString& text) { return text.toLower(); },
+                          [](const QString& text) { return normalize_template_name(text).toLower(); }};
+    for (const Form form : forms) {
+        QStringList matches;
+        if (form(CUSTOM_SETTINGS_NAME) == form(wanted)) matches.append(CUSTOM_SETTINGS_ID);
+        for (const auto& [template_id, record] : templates)
+            if (form(record.name().trimmed()) == form(wanted)) matches.append(template_id);
+        if (matches.size() == 1) return matches.first();
+    }
+    return {};
 }

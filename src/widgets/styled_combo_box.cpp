@@ -1,9 +1,11 @@
 #include "widgets/styled_combo_box.h"
 
 #include "foundation/app_config.h"
+#include "foundation/icon_cache.h"
 #include "widgets/wheel.h"
 
 #include <QListView>
+#include <QPainter>
 
 StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(parent) {
     setObjectName(QStringLiteral("LanguageComboBox"));
@@ -46,4 +48,14 @@ void StyledComboBox::showPopup() {
         QListView::item:selected { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
     )"));
     QComboBox::showPopup();
+}
+
+/// The arrow is drawn here: a style sheet can only load it from a file of a fixed size.
+void StyledComboBox::paintEvent(QPaintEvent* event) {
+    QComboBox::paintEvent(event);
+    constexpr int SIZE = 12;
+    constexpr int MARGIN = 16;
+    QPainter painter(this);
+    get_cached_icon(QStringLiteral("fa5s.chevron-down"), AppConfig::TEXT_COLOR)
+        .paint(&painter, width() - MARGIN - SIZE, (height() - SIZE) / 2, SIZE, SIZE);
 }

@@ -11,6 +11,9 @@ public:
     explicit StyledComboBox(int minimum_width = 150, QWidget* parent = nullptr);
     void showPopup() override;
 
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
 private:
     void configure_popup_view();
 };

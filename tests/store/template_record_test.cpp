@@ -26,3 +26,33 @@ TEST(TemplateRecord, ReadsProductsInTheirOwnOrder) {
     EXPECT_EQ(record.label(), u"Tees (5) [Youth/Girls]"_s);
     EXPECT_EQ(TemplateRecord().label(), u"Unnamed Template (0)"_s);
 }
+
+TEST(TemplateRecord, IsFoundByItsIdOrByAnUnmistakableName) {
+    const auto named = [](const char* name) { return TemplateRecord(Json{{"name", name}}); };
+    const Templates templates{{u"t1"_s, named("Tees (2024)")},
+                              {u"t2"_s, named("Tees (2025)")},
+                              {u"t3"_s, named(" Mugs ")},
+                              {u"t4"_s, named("hats")},
+                              {u"t5"_s, named("Hats")}};
+    struct Case {
+        QString id;
+        QString name;
+        QString found;
+    };
+    const Case cases[] = {
+        {u"t1"_s, u"Mugs"_s, u"t1"_s},
+        {u"gone"_s, u"Mugs"_s, {}},
+        {u"custom"_s, {}, u"custom"_s},
+        {{}, u"custom SETTINGS"_s, u"custom"_s},
+        {{}, u"Tees (2025)"_s, u"t2"_s},
+        {{}, u"tees (2024)"_s, u"t1"_s},
+        {{}, u"Tees"_s, {}},
+        {{}, u"mugs (3)"_s, u"t3"_s},
+        {{}, u"Hats"_s, u"t5"_s},
+        {{}, u"HATS"_s, {}},
+        {{}, {}, {}},
+    };
+    for (const Case& test : cases)
+        EXPECT_EQ(find_template(test.id, test.name, templates), test.found)
+            << test.id.toStdString() << ' ' << test.name.toStdString();
+}

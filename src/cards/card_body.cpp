@@ -1,0 +1,177 @@
+#include "cards/card_body.h"
+
+#include "catalog/languages.h"
+#include "foundation/app_config.h"
+#include "foundation/icon_cache.h"
+#include "widgets/styled_combo_box.h"
+
+#include <QPushButton>
+#include <QSignalBlocker>
+#include <QTabBar>
+#include <QTabWidget>
+#include <QVBoxLayout>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QPushButton* action_button(const QString& text, const QString& icon, const QString& color, const QString& name) {
+    auto* const button = new QPushButton(get_cached_icon(icon, color), text);
+    button->setObjectName(name);
+    button->setCursor(Qt::PointingHandCursor);
+    return button;
+}
+
+/// By code points: UTF-16 units would put some characters in another place.
+bool name_comes_first(const std::pair<QString, TemplateRecord>& left, const std::pair<QString, TemplateRecord>& right) {
+    const QList<uint> a = left.second.name().toUcs4();
+    const QList<uint> b = right.second.name().toUcs4();
+    return std::ranges::lexicographical_compare(a, b);
+}
+
+}  // namespace
+
+CardBody::CardBody(QWidget* parent) : QFrame(parent) {
+    setObjectName(u"ContentFrame"_s);
+    auto* const column = new QVBoxLayout(this);
+    column->setContentsMargins(20, 15, 20, 20);
+    column->setSpacing(15);
+    auto* const language_section = new QVBoxLayout;
+    language_section->setSpacing(10);
+    language_section->addWidget(create_copy_controls());
+    tab_widget_ = create_tabs();
+    language_section->addWidget(tab_widget_);
+    column->addLayout(language_section);
+    column->addLayout(create_actions());
+}
+
+QFrame* CardBody::create_copy_controls() {
+    auto* const frame = new QFrame;
+    frame->setObjectName(u"CopyControlsFrame"_s);
+    auto* const row = new QHBoxLayout(frame);
+    row->setContentsMargins(10, 10, 10, 10);
+    row->setSpacing(10);
+
+    source_lang_combo_ = new StyledComboBox(150);
+    source_lang_combo_->setAccessibleName(u"Copy From"_s);
+    source_lang_combo_->addItems([] {
+        QStringList names;
+        for (const auto& [code, name] : languages::LANGUAGES_MAPPING()) names.append(name);
+        return names;
+    }());
+    dest_lang_combo_ = new StyledComboBox(150);
+    dest_lang_combo_->setAccessibleName(u"To"_s);
+    update_dest_combo();
+    connect(source_lang_combo_, &QComboBox::currentIndexChanged, this, &CardBody::update_dest_combo);
+
+    auto* const copy = action_button(u"Copy Listing"_s, u"fa5s.copy"_s, AppConfig::TEXT_COLOR, {});
+    connect(copy, &QPushButton::clicked, this,
+            [this] { emit copy_requested(source_language(), dest_lang_combo_->currentData().toInt()); });
+
+    template_combo_ = new StyledComboBox(250);
+    template_combo_->setAccessibleName(u"Apply Template"_s);
+    connect(template_combo_, &QComboBox::currentIndexChanged, this, [this] {
+        const QVariant id = template_combo_->currentData();
+        emit template_chosen(id.isValid() ? id.toString() : QString());
+    });
+
+    row->addWidget(new QLabel(u"Copy From"_s));
+    row->addWidget(source_lang_combo_);
+    row->addWidget(new QLabel(u"To"_s));
+    row->addWidget(dest_lang_combo_);
+    row->addWidget(copy);
+    row->addStretch();
+    row->addWidget(new QLabel(u"Apply Template:"_s));
+    row->addWidget(template_combo_);
+    return frame;
+}
+
+QTabWidget* CardBody::create_tabs() {
+    auto* const tabs = new QTabWidget;
+    tabs->tabBar()->setElideMode(Qt::ElideNone);
+    tabs->tabBar()->setCursor(Qt::PointingHandCursor);
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        tabs->addTab(create_tab(language), languages::LANGUAGES_MAPPING().value(language_code(language)));
+    connect(tabs, &QTabWidget::currentChanged, this, &CardBody::language_changed);
+    return tabs;
+}
+
+QWidget* CardBody::create_tab(int language) {
+    auto* const page = new QWidget;
+    auto* const column = new QVBoxLayout(page);
+    column->setSpacing(10);
+    const QString code = language_code(language).toUpper();
+    for (const Field field : {Field::Bullet1, Field::Bullet2, Field::Description}) {
+        auto* const editor = new FieldEditor(field, this);
+        const QString name = u"%1 (%2)"_s.arg(field_name(field), code);
+        editor->input->setAccessibleName(name);
+        auto* const heading = new QHBoxLayout;
+        heading->setSpacing(2);
+        heading->addWidget(new QLabel(name));
+        heading->addStretch();
+        heading->addWidget(editor->counter);
+        column->addLayout(heading);
+        column->addWidget(editor->input);
+        connect(editor, &FieldEditor::edited, this,
+                [this, language, field](const QString& text) { emit text_edited(language, field, text); });
+        tab_fields_[static_cast<std::size_t>(language)].append(editor);
+    }
+    return page;
+}
+
+QHBoxLayout* CardBody::create_actions() {
+    auto* const row = new QHBoxLayout;
+    row->addStretch();
+    auto* const clear_current =
+        action_button(u"Clear Current Language"_s, u"fa5s.eraser"_s, AppConfig::TEXT_COLOR, u"ClearCurrentBtn"_s);
+    auto* const clear_all =
+        action_button(u"Clear All Languages"_s, u"fa5s.trash-restore"_s, AppConfig::DANGER_COLOR, u"ClearAllBtn"_s);
+    connect(clear_current, &QPushButton::clicked, this, &CardBody::clear_current_requested);
+    connect(clear_all, &QPushButton::clicked, this, &CardBody::clear_all_requested);
+    row->addWidget(clear_current);
+    row->addWidget(clear_all);
+    return row;
+}
+
+int CardBody::source_language() const { return source_lang_combo_->currentIndex(); }
+
+void CardBody::update_dest_combo() {
+    dest_lang_combo_->clear();
+    dest_lang_combo_->addItem(u"All Other Languages"_s, ALL_OTHER_LANGUAGES);
+    dest_lang_combo_->insertSeparator(1);
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        if (language != source_language()) dest_lang_combo_->addItem(source_lang_combo_->itemText(language), language);
+}
+
+void CardBody::set_current_language(int language) {
+    const QSignalBlocker silence(tab_widget_);
+    tab_widget_->setCurrentIndex(language);
+    const QSignalBlocker source_silence(source_lang_combo_);
+    source_lang_combo_->setCurrentIndex(language);
+    update_dest_combo();
+}
+
+void CardBody::show_text(int language, Field field, const QString& text) {
+    for (FieldEditor* const editor : tab_fields_.at(static_cast<std::size_t>(language)))
+        if (editor->field == field) editor->show_text(text);
+}
+
+void CardBody::set_templates(const Templates& templates, const QString& choice) {
+    const QSignalBlocker silence(template_combo_);
+    template_combo_->clear();
+    template_combo_->addItem(u"— Please select a template —"_s);
+    template_combo_->addItem(CUSTOM_SETTINGS_NAME, QString(CUSTOM_SETTINGS_ID));
+    std::vector<std::pair<QString, TemplateRecord>> sorted(templates.begin(), templates.end());
+    std::ranges::stable_sort(sorted, name_comes_first);
+    for (const auto& [id, record] : sorted) template_combo_->addItem(record.label(), id);
+    template_combo_->setCurrentIndex(choice.isNull() ? 0 : std::max(template_combo_->findData(choice), 0));
+}
+
+QList<QWidget*> CardBody::inputs() const {
+    QList<QWidget*> inputs;
+    for (const QList<FieldEditor*>& editors : tab_fields_)
+        for (const FieldEditor* const editor : editors) inputs.append(editor->input);
+    return inputs;
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "cards/field_editor.h"
+#include "store/template_record.h"
+
+#include <QFrame>
+
+#include <array>
+
+class QHBoxLayout;
+class QTabWidget;
+class StyledComboBox;
+
+/// The part of a card that opens: texts in six languages, copying between them, the template. It is built when the
+/// card is first opened. It shows what the card gives it and tells what the user did.
+class CardBody : public QFrame {
+    Q_OBJECT
+
+public:
+    static constexpr int ALL_OTHER_LANGUAGES = -1;
+
+    explicit CardBody(QWidget* parent = nullptr);
+
+    void show_text(int language, Field field, const QString& text);
+    void set_current_language(int language);
+    void set_templates(const Templates& templates, const QString& choice);
+    int source_language() const;
+    QList<QWidget*> inputs() const;
+
+signals:
+    void text_edited(int language, Field field, const QString& text);
+    void language_changed(int language);
+    void template_chosen(const QString& id);  ///< null: the placeholder
+    void copy_requested(int source, int destination);
+    void clear_current_requested();
+    void clear_all_requested();
+
+private:
+    QFrame* create_copy_controls();
+    QTabWidget* create_tabs();
+    QWidget* create_tab(int language);
+    QHBoxLayout* create_actions();
+    void update_dest_combo();
+
+    StyledComboBox* source_lang_combo_ = nullptr;
+    StyledComboBox* dest_lang_combo_ = nullptr;
+    StyledComboBox* template_combo_ = nullptr;
+    QTabWidget* tab_widget_ = nullptr;
+    std::array<QList<FieldEditor*>, LANGUAGE_COUNT> tab_fields_;
+};

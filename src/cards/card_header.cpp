@@ -1,0 +1,156 @@
+#include "cards/card_header.h"
+
+#include "cards/polish.h"
+#include "catalog/languages.h"
+#include "foundation/app_config.h"
+#include "foundation/icon_cache.h"
+#include "widgets/clickable_label.h"
+
+#include <QGridLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QPushButton* icon_button(const QString& icon, const QString& color, const QString& name) {
+    auto* const button = new QPushButton;
+    button->setIcon(get_cached_icon(icon, color));
+    button->setCursor(Qt::PointingHandCursor);
+    button->setToolTip(name);
+    button->setAccessibleName(name);
+    return button;
+}
+
+QString status_name(text_rules::LanguageStatus status) {
+    switch (status) {
+        case text_rules::LanguageStatus::Ok:
+            return u"ok"_s;
+        case text_rules::LanguageStatus::Error:
+            return u"error"_s;
+        case text_rules::LanguageStatus::Neutral:
+            break;
+    }
+    return u"neutral"_s;
+}
+
+}  // namespace
+
+CardHeader::CardHeader(QSettings& settings, QWidget* parent)
+    : ClickableHeaderFrame(parent),
+      selection_check(new QCheckBox),
+      artwork(new ArtworkArea(settings)),
+      card_title_label(new QLabel),
+      thumbnail_bg_combo(new ThumbnailColorCombo),
+      design_id(new DesignIdRow),
+      toggle_button(icon_button(u"fa5s.chevron-up"_s, AppConfig::TEXT_COLOR, u"Expand or collapse this listing"_s)),
+      duplicate_button(icon_button(u"fa5s.copy"_s, AppConfig::SUBTLE_TEXT_COLOR, u"Duplicate this listing"_s)),
+      cancel_edit_button(
+          icon_button(u"fa5s.undo"_s, AppConfig::SUBTLE_TEXT_COLOR, u"Reset edit mode (treat as new listing)"_s)),
+      delete_button(icon_button(u"fa5s.trash-alt"_s, AppConfig::SUBTLE_TEXT_COLOR, u"Delete this listing"_s)),
+      run_controls(new RunControls),
+      brand(new FieldEditor(Field::Brand, this)),
+      title(new FieldEditor(Field::Title, this)) {
+    setObjectName(u"HeaderFrame"_s);
+    setCursor(Qt::PointingHandCursor);
+    selection_check->setCursor(Qt::PointingHandCursor);
+    selection_check->setAccessibleName(u"Select this listing"_s);
+    toggle_button->setCheckable(true);
+
+    auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins(10, 10, 15, 10);
+    row->setSpacing(15);
+    row->addWidget(selection_check);
+    row->addWidget(artwork);
+    auto* const column = new QVBoxLayout;
+    column->setSpacing(10);
+    column->addLayout(create_top_row());
+    column->addWidget(run_controls);
+    column->addLayout(create_shared_fields());
+    row->addLayout(column, 1);
+    set_current_language(0);
+}
+
+QLayout* CardHeader::create_top_row() {
+    auto* const row = new QHBoxLayout;
+    row->setSpacing(10);
+    row->addLayout(create_title_column());
+    row->addStretch();
+    auto* const marks = new QHBoxLayout;
+    marks->setSpacing(5);
+    for (int language = 0; language < LANGUAGE_COUNT; ++language) {
+        const QString code = language_code(language);
+        auto* const mark = new ClickableLanguageLabel(code.toUpper(), code);
+        mark->setObjectName(u"LanguageStatusIndicator"_s);
+        mark->setFixedSize(35, 25);
+        mark->setAlignment(Qt::AlignCenter);
+        mark->setToolTip(u"Switch to "_s + languages::LANGUAGES_MAPPING().value(code));
+        connect(mark, &ClickableLanguageLabel::clicked, this, [this, language] { emit language_clicked(language); });
+        marks->addWidget(mark);
+        lang_status_indicators_[static_cast<std::size_t>(language)] = mark;
+    }
+    row->addLayout(marks);
+    for (QPushButton* const button : {toggle_button, duplicate_button, cancel_edit_button, delete_button})
+        row->addWidget(button);
+    for (int i = 1; i < row->count(); ++i) row->setAlignment(row->itemAt(i)->widget(), Qt::AlignTop);
+    row->setAlignment(marks, Qt::AlignTop);
+    return row;
+}
+
+QLayout* CardHeader::create_title_column() {
+    card_title_label->setObjectName(u"CardTitle"_s);
+    auto* const colors = new QHBoxLayout;
+    colors->setSpacing(8);
+    auto* const label = new QLabel(u"Background Color"_s);
+    label->setObjectName(u"ThumbnailBgLabel"_s);
+    thumbnail_bg_combo->setAccessibleName(u"Background Color"_s);
+    colors->addWidget(label);
+    colors->addWidget(thumbnail_bg_combo);
+    colors->addStretch();
+
+    auto* const column = new QVBoxLayout;
+    column->setSpacing(5);
+    column->addWidget(card_title_label);
+    column->addWidget(artwork->image_path_label);
+    column->addWidget(artwork->image_info_label);
+    column->addLayout(colors);
+    column->addWidget(artwork->thumbnail_remove_btn, 0, Qt::AlignLeft);
+    column->addWidget(design_id);
+    column->addStretch();
+    return column;
+}
+
+QLayout* CardHeader::create_shared_fields() {
+    auto* const grid = new QGridLayout;
+    grid->setSpacing(5);
+    int column = 0;
+    for (auto [editor, label] : {std::pair{brand, &global_brand_label_}, std::pair{title, &global_title_label_}}) {
+        *label = new QLabel;
+        editor->input->setObjectName(u"GlobalLineEdit"_s);
+        grid->addWidget(*label, 0, column);
+        grid->addWidget(editor->input, 0, column + 1);
+        grid->addWidget(editor->counter, 1, column + 1, Qt::AlignRight);
+        grid->setColumnStretch(column + 1, 1);
+        column += 2;
+    }
+    return grid;
+}
+
+void CardHeader::set_expanded(bool is_expanded) {
+    toggle_button->setChecked(is_expanded);
+    toggle_button->setIcon(
+        get_cached_icon(is_expanded ? u"fa5s.chevron-down"_s : u"fa5s.chevron-up"_s, AppConfig::TEXT_COLOR));
+}
+
+void CardHeader::set_current_language(int language) {
+    const QString code = language_code(language).toUpper();
+    global_brand_label_->setText(u"Brand (%1)"_s.arg(code));
+    global_title_label_->setText(u"Title (%1)"_s.arg(code));
+    brand->input->setAccessibleName(u"Brand"_s);
+    title->input->setAccessibleName(u"Title"_s);
+    for (int i = 0; i < LANGUAGE_COUNT; ++i)
+        set_look(lang_status_indicators_[static_cast<std::size_t>(i)], "selected", i == language);
+}
+
+void CardHeader::set_language_status(int language, text_rules::LanguageStatus status) {
+    set_look(lang_status_indicators_[static_cast<std::size_t>(language)], "status", status_name(status));
+}

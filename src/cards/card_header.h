@@ -1,0 +1,53 @@
+#pragma once
+
+#include "cards/artwork_area.h"
+#include "cards/design_id_row.h"
+#include "cards/field_editor.h"
+#include "cards/run_controls.h"
+#include "cards/thumbnail_color_combo.h"
+#include "store/text_rules.h"
+#include "widgets/clickable_frame.h"
+
+#include <QCheckBox>
+#include <QLabel>
+#include <QPushButton>
+
+#include <array>
+
+/// The part of a card that always shows: artwork, title, language marks, automation row, Brand and Title. It builds
+/// and arranges; the card connects and decides.
+class CardHeader : public ClickableHeaderFrame {
+    Q_OBJECT
+
+public:
+    explicit CardHeader(QSettings& settings, QWidget* parent = nullptr);
+
+    QCheckBox* const selection_check;
+    ArtworkArea* const artwork;
+    QLabel* const card_title_label;
+    ThumbnailColorCombo* const thumbnail_bg_combo;
+    DesignIdRow* const design_id;
+    QPushButton* const toggle_button;
+    QPushButton* const duplicate_button;
+    QPushButton* const cancel_edit_button;
+    QPushButton* const delete_button;
+    RunControls* const run_controls;
+    FieldEditor* const brand;
+    FieldEditor* const title;
+
+    void set_expanded(bool is_expanded);
+    void set_current_language(int language);
+    void set_language_status(int language, text_rules::LanguageStatus status);
+
+signals:
+    void language_clicked(int language);
+
+private:
+    class QLayout* create_title_column();
+    class QLayout* create_top_row();
+    class QLayout* create_shared_fields();
+
+    std::array<class ClickableLanguageLabel*, LANGUAGE_COUNT> lang_status_indicators_{};
+    QLabel* global_brand_label_ = nullptr;
+    QLabel* global_title_label_ = nullptr;
+};

@@ -1,0 +1,59 @@
+#include "cards/design_id_row.h"
+
+#include "foundation/app_config.h"
+#include "foundation/icon_cache.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QSignalBlocker>
+#include <QToolTip>
+
+using namespace Qt::StringLiterals;
+
+DesignIdRow::DesignIdRow(QWidget* parent)
+    : QWidget(parent), design_id_input(new SearchLineEdit), design_id_apply_btn_(new QPushButton) {
+    auto* const label = new QLabel(u"Design ID"_s);
+    label->setObjectName(u"SmallLabel"_s);
+    design_id_input->setObjectName(u"GlobalLineEdit"_s);
+    design_id_input->setAccessibleName(u"Design ID"_s);
+    design_id_input->setMinimumWidth(360);
+    design_id_input->setClearButtonEnabled(true);
+    design_id_apply_btn_->setObjectName(u"SmallIconButton"_s);
+    design_id_apply_btn_->setAccessibleName(u"Apply Design ID"_s);
+    design_id_apply_btn_->setIcon(get_cached_icon(u"fa5s.link"_s, AppConfig::PRIMARY_COLOR));
+    design_id_apply_btn_->setCursor(Qt::PointingHandCursor);
+
+    auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(6);
+    row->addWidget(label);
+    row->addWidget(design_id_input);
+    row->addWidget(design_id_apply_btn_);
+
+    const auto apply = [this] { emit apply_requested(design_id_input->text()); };
+    connect(design_id_input, &QLineEdit::returnPressed, this, apply);
+    connect(design_id_apply_btn_, &QPushButton::clicked, this, apply);
+    connect(design_id_input, &QLineEdit::editingFinished, this, [this] {
+        if (design_id_input->text().trimmed() != shown_id_) emit edited(design_id_input->text());
+    });
+    connect(design_id_input, &QLineEdit::textChanged, this, [this](const QString& text) {
+        if (text.isEmpty()) emit edited(text);
+    });
+    show_id({}, false);
+}
+
+void DesignIdRow::show_id(const QString& design_id, bool is_linked) {
+    shown_id_ = design_id;
+    const QSignalBlocker silence(design_id_input);
+    design_id_input->setText(design_id);
+    const QString hint = is_linked ? u"Design linked. Clear or press Esc to treat as new listing."_s
+                                   : u"Paste Design ID to enable edit mode"_s;
+    design_id_input->setPlaceholderText(hint);
+    design_id_input->setToolTip(hint);
+    design_id_apply_btn_->setToolTip(is_linked ? u"Update the Design ID or clear it to switch back to a new listing."_s
+                                               : u"Apply the Design ID to switch this card into edit mode"_s);
+}
+
+void DesignIdRow::show_feedback(const QString& message) {
+    QToolTip::showText(design_id_input->mapToGlobal(QPoint(0, design_id_input->height())), message, design_id_input);
+}

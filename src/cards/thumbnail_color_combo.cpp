@@ -1,0 +1,66 @@
+#include "cards/thumbnail_color_combo.h"
+
+#include "catalog/thumbnail_colors.h"
+#include "foundation/app_config.h"
+#include "foundation/settings.h"
+
+#include <QSignalBlocker>
+#include <QStandardItemModel>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int SWATCH_SIZE = 18;
+
+QIcon swatch(const QString& css) {
+    QPixmap pixmap(SWATCH_SIZE, SWATCH_SIZE);
+    pixmap.fill(QColor(css));
+    return QIcon(pixmap);
+}
+
+/// One model for all cards: fifty coloured icons for each of a thousand cards would be most of their memory.
+QStandardItemModel& shared_colors() {
+    static auto* const model = [] {
+        auto* const colors = new QStandardItemModel;
+        colors->appendRow(new QStandardItem(swatch(AppConfig::DEFAULT_BG_COLOR), u"Default"_s));
+        for (const auto& [name, css] : ThumbnailColorManager::COLORS()) {
+            auto* const item = new QStandardItem(swatch(css), name);
+            item->setData(name, Qt::UserRole);
+            colors->appendRow(item);
+        }
+        return colors;
+    }();
+    return *model;
+}
+
+}  // namespace
+
+QString default_thumbnail_color(const QSettings& settings) {
+    const QString name = settings.value(u"DEFAULT_THUMBNAIL_BG_COLOR"_s).toString().trimmed();
+    return ThumbnailColorManager::has_color(name) ? name : QString();
+}
+
+QString thumbnail_css(const QString& name, const QSettings& settings) {
+    const QString css = ThumbnailColorManager::resolve_css(name.isEmpty() ? default_thumbnail_color(settings) : name);
+    return css.isEmpty() ? QString(AppConfig::DEFAULT_BG_COLOR) : css;
+}
+
+ThumbnailColorCombo::ThumbnailColorCombo(QWidget* parent) : StyledComboBox(170, parent) {
+    setModel(&shared_colors());
+    connect(this, &QComboBox::currentIndexChanged, this, [this] { emit color_chosen(color_name()); });
+}
+
+QString ThumbnailColorCombo::color_name() const {
+    const QString name = currentData().toString();
+    return name.isEmpty() ? QString() : name;
+}
+
+void ThumbnailColorCombo::select(const QString& name) {
+    const QSignalBlocker silence(this);
+    setCurrentIndex(name.isEmpty() ? 0 : std::max(findData(name), 0));
+}
+
+void ThumbnailColorCombo::refresh_default(const QSettings& settings) {
+    shared_colors().item(0)->setIcon(swatch(thumbnail_css({}, settings)));
+}
