@@ -1,0 +1,135 @@
+#include "app/application_style.h"
+
+#include "foundation/app_config.h"
+
+namespace {
+
+constexpr char16_t FRAME[] =
+    uR"(
+QFrame#MainContainer { background-color: @DARK_ONE; border-radius: 15px; border: 1px solid @DARK_THREE; }
+QFrame#AutomationBlock { background-color: @DARK_TWO; border-top: 1px solid @DARK_THREE; }
+
+QMenu#ActionsMenu { background-color: @DARK_TWO; color: @TEXT_COLOR; border: 1px solid @DARK_FOUR; border-radius: 8px;
+                    padding: 5px; font-family: "@PRIMARY_FONT"; font-size: 11pt; }
+QMenu#ActionsMenu::item { padding: 10px 15px; border-radius: 6px; margin: 2px; background-color: transparent; }
+QMenu#ActionsMenu::icon { padding-left: 5px; }
+QMenu#ActionsMenu::item:selected { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
+
+QPushButton#SecondaryActionButton { background-color: transparent; color: @TEXT_COLOR; border: 1px solid @DARK_THREE;
+                                    padding: 12px 24px; font-family: "@PRIMARY_FONT"; font-size: 11pt;
+                                    font-weight: bold; border-radius: 8px; }
+QPushButton#SecondaryActionButton:hover { background-color: @DARK_THREE; border-color: @PRIMARY_LIGHT; }
+QPushButton#SecondaryActionButton::menu-indicator { subcontrol-origin: padding; subcontrol-position: center right;
+                                                    right: 10px; }
+
+QFrame#CustomTitleBar { background-color: @DARK_TWO; border-top-left-radius: 15px; border-top-right-radius: 15px;
+                        border-bottom: 1px solid @DARK_THREE; }
+QLabel#TitleBarText { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 12pt; font-weight: 600; }
+QPushButton#TitleBarButton { background-color: transparent; color: @SUBTLE_TEXT_COLOR; border: none;
+                             border-radius: 15px; font-size: 14pt; font-weight: bold; }
+QPushButton#TitleBarButton:hover { background-color: @DARK_THREE; color: @TEXT_COLOR; }
+QPushButton#TitleBarCloseButton { background-color: transparent; color: @SUBTLE_TEXT_COLOR; border: none;
+                                  border-radius: 15px; font-size: 12pt; font-weight: bold; }
+QPushButton#TitleBarCloseButton:hover { background-color: @DANGER_COLOR; color: @LIGHT_TWO; }
+
+QLineEdit#LiveSearchInput { background-color: @DARK_THREE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE;
+                            border-radius: 8px; padding: 8px 12px; font-size: 12pt; }
+QLineEdit#LiveSearchInput:focus { border: 1px solid @PRIMARY_COLOR; }
+
+QFrame#SmartSidebar { background-color: @DARK_TWO; border-right: 1px solid @DARK_THREE;
+                      border-bottom-left-radius: 15px; }
+QFrame#LogoFrame { background-color: transparent; border-bottom: 1px solid @DARK_THREE; }
+QLabel#LogoText { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 16pt; font-weight: bold;
+                  background: transparent; }
+QFrame#NavigationFrame { background-color: transparent; }
+QPushButton#NavButton { background-color: transparent; border: none; border-radius: 10px; text-align: left;
+                        padding: 0px; }
+QPushButton#NavButton:hover { background-color: @DARK_THREE; }
+QPushButton#NavButton[active="true"] { background-color: @PRIMARY_COLOR; }
+QPushButton#NavButton[active="true"]:hover { background-color: @PRIMARY_LIGHT; }
+QLabel#NavButtonText { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 12pt; font-weight: 600;
+                       background: transparent; }
+)";
+
+constexpr char16_t SHARED_LOOKS[] =
+    uR"(
+QLabel#PageTitle { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 18pt; font-weight: bold;
+                   background: transparent; }
+QLabel#SectionTitle { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 16pt; font-weight: 600;
+                      background: transparent; margin-bottom: 10px; }
+
+QPushButton#PrimaryButton { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; padding: 8px 16px;
+                            font-family: "@PRIMARY_FONT"; font-size: 10pt; font-weight: bold; border: none;
+                            border-radius: 6px; }
+QPushButton#PrimaryButton:hover { background-color: @PRIMARY_LIGHT; }
+QPushButton#SecondaryButton { background-color: @DARK_THREE; color: @TEXT_COLOR; padding: 12px 24px;
+                              font-family: "@PRIMARY_FONT"; font-size: 11pt; font-weight: bold; border: none;
+                              border-radius: 8px; }
+QPushButton#SecondaryButton:hover { background-color: @DARK_TWO; }
+QPushButton#ActionButton { background-color: @DARK_THREE; color: @TEXT_COLOR; padding: 8px 16px;
+                           font-family: "@PRIMARY_FONT"; font-size: 10pt; font-weight: bold; border: none;
+                           border-radius: 6px; }
+QPushButton#ActionButton:hover { background-color: @ACTION_BTN_DISABLED_BG; }
+QPushButton#ActionButton:disabled { background-color: @ACTION_BTN_DISABLED__HOVER; color: @ACTION_BTN_DISABLED_BG; }
+QPushButton#DangerButton { background-color: @DANGER_COLOR; color: @LIGHT_TWO; padding: 8px 16px;
+                           font-family: "@PRIMARY_FONT"; font-size: 10pt; font-weight: bold; border: none;
+                           border-radius: 6px; }
+QPushButton#DangerButton:hover { background-color: @DANGER_LIGHT; }
+
+QFrame#ContentFrame { background-color: @DARK_TWO; border-radius: 12px; border: 1px solid @DARK_THREE; }
+QFrame#ControlsHeader { background-color: @DARK_TWO; border-radius: 8px; border: 1px solid @DARK_THREE;
+                        margin-top: 5px; margin-left: 10px; margin-right: 10px; margin-bottom: 5px; }
+QFrame#ControlsHeader QLabel { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 13pt; font-weight: 500;
+                               background: transparent; }
+QLabel#PlaceholderText { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 12pt;
+                         background: transparent; }
+)";
+
+constexpr char16_t INPUTS[] =
+    uR"(
+QComboBox { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;
+            padding: 8px 12px; font-family: "@PRIMARY_FONT"; font-size: 10pt; }
+QComboBox:hover, QSpinBox:hover, QLineEdit:hover { border: 1px solid @PRIMARY_LIGHT; }
+QComboBox:focus, QSpinBox:focus, QLineEdit:focus { border: 1px solid @PRIMARY_COLOR; }
+QComboBox::drop-down { border: none; width: 20px; }
+QComboBox::down-arrow { border-left: 5px solid transparent; border-right: 5px solid transparent;
+                        border-top: 5px solid @SUBTLE_TEXT_COLOR; }
+QComboBox QAbstractItemView { background-color: @DARK_TWO; border: 1px solid @DARK_THREE; color: @TEXT_COLOR;
+                              selection-background-color: @PRIMARY_COLOR; outline: 0px; }
+
+QSlider::groove:horizontal { border: 1px solid @DARK_THREE; height: 6px; background: @DARK_ONE; border-radius: 3px; }
+QSlider::handle:horizontal { background: @PRIMARY_COLOR; border: 1px solid @PRIMARY_COLOR; width: 18px; height: 18px;
+                             margin: -7px 0; border-radius: 9px; }
+QSlider::handle:horizontal:hover { background: @PRIMARY_LIGHT; border: 1px solid @PRIMARY_LIGHT; }
+
+QCheckBox { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 10pt; background: transparent; }
+QCheckBox::indicator { width: 18px; height: 18px; border: 2px solid @DARK_THREE; border-radius: 4px;
+                       background-color: @DARK_ONE; }
+QCheckBox::indicator:hover { border: 2px solid @PRIMARY_LIGHT; }
+QCheckBox::indicator:checked { background-color: @PRIMARY_COLOR; border: 2px solid @PRIMARY_COLOR; image: none; }
+
+QLabel#EmptyStateTitle { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 22pt; font-weight: bold;
+                         background: transparent; }
+QLabel#EmptyStateSubtitle { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 12pt;
+                            background: transparent; margin: 10px 0px; }
+
+QScrollArea { border: none; background-color: transparent; }
+QScrollBar:vertical { border: none; background: @DARK_ONE; width: 12px; margin: 0; border-radius: 6px; }
+QScrollBar::handle:vertical { background-color: @DARK_THREE; min-height: 30px; border-radius: 6px; margin: 2px; }
+QScrollBar::handle:vertical:hover { background-color: @PRIMARY_COLOR; }
+QScrollBar::add-line:vertical, QScrollBar::sub-line:vertical { border: none; background: none; }
+QScrollBar:horizontal { border: none; background: @DARK_ONE; height: 12px; margin: 0; border-radius: 6px; }
+QScrollBar::handle:horizontal { background-color: @DARK_THREE; min-width: 30px; border-radius: 6px; margin: 2px; }
+QScrollBar::handle:horizontal:hover { background-color: @PRIMARY_COLOR; }
+QScrollBar::add-line:horizontal, QScrollBar::sub-line:horizontal { border: none; background: none; }
+
+QPushButton#FilterButton { background-color: transparent; border: 1px solid @BORDER_COLOR; border-radius: 15px; }
+QPushButton#FilterButton:hover { background-color: @BUTTON_HOVER_BG; border-color: @BORDER_HOVER_COLOR; }
+QPushButton#FilterButton:checked { background-color: @BUTTON_HOVER_BG; border-color: @BORDER_HOVER_COLOR; }
+)";
+
+}  // namespace
+
+QString application_style() {
+    return AppConfig::style(FRAME) + AppConfig::style(SHARED_LOOKS) + AppConfig::style(INPUTS);
+}
