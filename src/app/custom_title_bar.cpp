@@ -1,0 +1,86 @@
+#include "app/custom_title_bar.h"
+
+#include "app/window_edges.h"
+
+#include "foundation/app_meta.h"
+#include "foundation/logo.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QMouseEvent>
+#include <QPushButton>
+
+CustomTitleBar::CustomTitleBar(QWidget& window, const WindowEdges& edges)
+    : QFrame(&window), window_(window), edges_(edges) {
+    setObjectName(QStringLiteral("CustomTitleBar"));
+    setFixedHeight(40);
+    auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins(15, 0, 15, 0);
+    row->setSpacing(10);
+
+    auto* const logo = new QLabel;
+    logo->setPixmap(AppLogo::get(24));
+    row->addWidget(logo);
+    auto* const title = new QLabel(AppMeta::window_title());
+    title->setObjectName(QStringLiteral("TitleBarText"));
+    title->setTextFormat(Qt::RichText);
+    row->addWidget(title);
+    row->addStretch();
+
+    const QString plain = QStringLiteral("TitleBarButton");
+    auto* const minimize_btn = add_button(QStringLiteral("−"), QStringLiteral("Minimise"), plain);
+    connect(minimize_btn, &QPushButton::clicked, &window_, &QWidget::showMinimized);
+    maximize_btn_ = add_button(QStringLiteral("□"), QStringLiteral("Maximise"), plain);
+    connect(maximize_btn_, &QPushButton::clicked, this, &CustomTitleBar::toggle_maximize);
+    auto* const close_btn =
+        add_button(QStringLiteral("✕"), QStringLiteral("Close"), QStringLiteral("TitleBarCloseButton"));
+    connect(close_btn, &QPushButton::clicked, &window_, &QWidget::close);
+}
+
+QPushButton* CustomTitleBar::add_button(const QString& text, const QString& name, const QString& object_name) {
+    auto* const button = new QPushButton(text);
+    button->setObjectName(object_name);
+    button->setAccessibleName(name);
+    button->setFixedSize(30, 30);
+    button->setCursor(Qt::PointingHandCursor);
+    layout()->addWidget(button);
+    return button;
+}
+
+void CustomTitleBar::toggle_maximize() {
+    if (window_.isMaximized()) {
+        window_.showNormal();
+        maximize_btn_->setText(QStringLiteral("□"));
+    } else {
+        window_.showMaximized();
+        maximize_btn_->setText(QStringLiteral("❐"));
+    }
+}
+
+void CustomTitleBar::mousePressEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    const QPoint pointer = event->globalPosition().toPoint();
+    if (edges_.get_resize_direction(window_.mapFromGlobal(pointer))) {
+        mouse_pos_.reset();
+        event->ignore();
+    } else {
+        mouse_pos_ = pointer;
+    }
+}
+
+void CustomTitleBar::mouseMoveEvent(QMouseEvent* event) {
+    if (edges_.resizing()) {
+        event->ignore();
+        return;
+    }
+    if (event->buttons() != Qt::LeftButton || !mouse_pos_) return;
+    const QPoint pointer = event->globalPosition().toPoint();
+    window_.move(window_.pos() + pointer - *mouse_pos_);
+    mouse_pos_ = pointer;
+}
+
+void CustomTitleBar::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    mouse_pos_.reset();  // a hand that trembles on the second click must not shift the window
+    toggle_maximize();
+}
