@@ -1,0 +1,181 @@
+#include "app/smart_sidebar.h"
+
+#include "foundation/app_config.h"
+#include "foundation/app_meta.h"
+#include "foundation/icon_cache.h"
+#include "foundation/logo.h"
+
+#include <QLabel>
+#include <QPropertyAnimation>
+#include <QPushButton>
+#include <QStyle>
+#include <QVBoxLayout>
+
+#include <array>
+
+namespace {
+
+constexpr int COLLAPSED_WIDTH = 80;
+constexpr int EXPANDED_WIDTH = 250;
+
+struct NavItem {
+    QLatin1StringView icon;
+    QLatin1StringView caption;
+    QLatin1StringView tooltip;
+};
+
+/// In the order of the window's pages.
+constexpr std::array NAV_ITEMS{
+    NavItem{QLatin1StringView("fa5s.th-large"), QLatin1StringView("Dashboard"),
+            QLatin1StringView("Dashboard Overview")},
+    NavItem{QLatin1StringView("fa5s.cloud-upload-alt"), QLatin1StringView("Uploader"), AppMeta::NAME_DIVAV},
+    NavItem{QLatin1StringView("fa5s.layer-group"), QLatin1StringView("Templates"),
+            QLatin1StringView("Product Templates")},
+    NavItem{QLatin1StringView("fa5s.chart-bar"), QLatin1StringView("Analytics"),
+            QLatin1StringView("Performance Analytics")},
+    NavItem{QLatin1StringView("fa5s.clipboard-list"), QLatin1StringView("Automation Log"),
+            QLatin1StringView("Automation Logs")},
+    NavItem{QLatin1StringView("fa5s.cog"), QLatin1StringView("Settings"), QLatin1StringView("Settings")},
+};
+
+QPixmap nav_icon(int index, QLatin1StringView color) {
+    return get_cached_icon(
+        {.name = NAV_ITEMS.at(static_cast<std::size_t>(index)).icon, .color = color, .scale_factor = 1.2},
+        QSize(24, 24));
+}
+
+constexpr char16_t SIDEBAR_STYLE[] =
+    uR"(
+    QFrame#SmartSidebar { background-color: @DARK_TWO; border-right: 1px solid @DARK_THREE; }
+    QLabel#LogoText { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 18pt; font-weight: bold; }
+    QPushButton#ToggleButton { background-color: transparent; border-radius: 15px; border: none; color: @TEXT_COLOR;
+                               font-size: 20pt; font-weight: bold; }
+    QPushButton#ToggleButton:hover { background-color: @DARK_THREE; }
+)";
+
+}  // namespace
+
+SmartSidebar::SmartSidebar() : resize_animation_(new QPropertyAnimation(this, "minimumWidth", this)) {
+    setObjectName(QStringLiteral("SmartSidebar"));
+    setFixedWidth(COLLAPSED_WIDTH);
+    resize_animation_->setDuration(200);
+    resize_animation_->setEasingCurve(QEasingCurve::OutCubic);
+
+    auto* const column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 10, 0, 20);
+    column->setSpacing(0);
+    column->addWidget(create_toggle_area());
+    column->addWidget(create_logo_area());
+    column->addWidget(create_navigation());
+    column->addStretch();
+    setStyleSheet(AppConfig::style(SIDEBAR_STYLE));
+}
+
+QWidget* SmartSidebar::create_toggle_area() {
+    auto* const area = new QFrame;
+    area->setObjectName(QStringLiteral("ToggleFrame"));
+    area->setFixedHeight(60);
+    auto* const row = new QHBoxLayout(area);
+    row->setContentsMargins(15, 0, 15, 0);  // in line with the page buttons, folded and unfolded
+
+    toggle_btn_ = new QPushButton(QStringLiteral("≡"));
+    toggle_btn_->setObjectName(QStringLiteral("ToggleButton"));
+    toggle_btn_->setAccessibleName(QStringLiteral("Fold or unfold the sidebar"));
+    toggle_btn_->setFixedSize(50, 50);
+    toggle_btn_->setCursor(Qt::PointingHandCursor);
+    connect(toggle_btn_, &QPushButton::clicked, this, &SmartSidebar::toggle_sidebar);
+    row->addStretch();
+    row->addWidget(toggle_btn_);
+    return area;
+}
+
+QWidget* SmartSidebar::create_logo_area() {
+    auto* const area = new QFrame;
+    area->setObjectName(QStringLiteral("LogoFrame"));
+    area->setFixedHeight(80);
+    auto* const row = new QHBoxLayout(area);
+    row->setContentsMargins(20, 15, 20, 15);
+
+    auto* const logo_icon = new QLabel;
+    logo_icon->setFixedSize(40, 40);
+    logo_icon->setPixmap(AppLogo::get(40));
+    logo_text_ = new QLabel(AppMeta::NAME_ZELVOR);
+    logo_text_->setObjectName(QStringLiteral("LogoText"));
+    logo_text_->hide();
+    row->addWidget(logo_icon);
+    row->addWidget(logo_text_);
+    row->addStretch();
+    return area;
+}
+
+QWidget* SmartSidebar::create_navigation() {
+    auto* const area = new QFrame;
+    area->setObjectName(QStringLiteral("NavigationFrame"));
+    auto* const column = new QVBoxLayout(area);
+    column->setContentsMargins(15, 20, 15, 20);
+    column->setSpacing(8);
+    for (int index = 0; index < static_cast<int>(NAV_ITEMS.size()); ++index) {
+        nav_buttons_.append(create_nav_button(index));
+        column->addWidget(nav_buttons_.last().button);
+    }
+    return area;
+}
+
+SmartSidebar::NavButton SmartSidebar::create_nav_button(int index) {
+    const NavItem& item = NAV_ITEMS.at(static_cast<std::size_t>(index));
+    auto* const button = new QPushButton;
+    button->setObjectName(QStringLiteral("NavButton"));
+    button->setAccessibleName(item.caption);
+    button->setToolTip(item.tooltip);
+    button->setFixedHeight(50);
+    button->setCursor(Qt::PointingHandCursor);
+    connect(button, &QPushButton::clicked, this, [this, index] { on_nav_click(index); });
+
+    auto* const row = new QHBoxLayout(button);
+    row->setContentsMargins(13, 12, 13, 12);  // centres the icon in the folded strip
+    row->setSpacing(15);
+    auto* const icon_label = new QLabel;
+    icon_label->setFixedSize(24, 24);
+    icon_label->setPixmap(nav_icon(index, AppConfig::SUBTLE_TEXT_COLOR));
+    auto* const text_label = new QLabel(item.caption);
+    text_label->setObjectName(QStringLiteral("NavButtonText"));
+    text_label->hide();
+    row->addWidget(icon_label);
+    row->addWidget(text_label);
+    row->addStretch();
+    return {button, icon_label, text_label};
+}
+
+void SmartSidebar::toggle_sidebar() { set_expanded(!is_expanded_); }
+
+void SmartSidebar::on_nav_click(int index) {
+    set_active_button(index);
+    emit page_changed(index);
+}
+
+void SmartSidebar::set_active_button(int index) {
+    for (int i = 0; i < nav_buttons_.size(); ++i) {
+        const NavButton& nav = nav_buttons_.at(i);
+        const bool active = i == index;
+        nav.button->setProperty("active", active);
+        nav.icon_label->setPixmap(nav_icon(i, active ? AppConfig::LIGHT_TWO : AppConfig::SUBTLE_TEXT_COLOR));
+        nav.button->style()->polish(nav.button);
+    }
+}
+
+void SmartSidebar::expand() { set_expanded(true); }
+
+void SmartSidebar::collapse() { set_expanded(false); }
+
+/// The captions come and go at once, only the width takes its time. The sidebar stands at its minimum width; its
+/// maximum stays that of the folded strip.
+void SmartSidebar::set_expanded(bool expanded) {
+    if (is_expanded_ == expanded) return;
+    is_expanded_ = expanded;
+    resize_animation_->setStartValue(width());
+    resize_animation_->setEndValue(expanded ? EXPANDED_WIDTH : COLLAPSED_WIDTH);
+    resize_animation_->start();
+    logo_text_->setVisible(expanded);
+    for (const NavButton& nav : std::as_const(nav_buttons_)) nav.text_label->setVisible(expanded);
+    toggle_btn_->setText(expanded ? QStringLiteral("❮") : QStringLiteral("≡"));
+}
