@@ -1,0 +1,89 @@
+#include "app/shut_down.h"
+#include "app/dialog_barrier.h"
+#include "store/store_settings.h"
+#include "widgets/desktop.h"
+#include "widgets/page.h"
+
+#include <gtest/gtest.h>
+
+#include <QDialog>
+#include <QLabel>
+#include <QTemporaryDir>
+
+#include <stdexcept>
+
+namespace {
+
+/// Writes down what the program's end asks of it.
+class RecordingPage : public Page {
+public:
+    explicit RecordingPage(QStringList& steps) : steps_(steps) {}
+
+    int unsaved = 0;
+    bool fails = false;
+
+    int save_all_cards_to_db() override {
+        record("save");
+        return unsaved;
+    }
+    void prepare_for_shutdown() override { record("prepare"); }
+    void finish_shutdown() override { record("finish"); }
+
+private:
+    void record(const QString& step) {
+        steps_.append(step);
+        if (fails) throw std::runtime_error("a step that fails");
+    }
+
+    QStringList& steps_;
+};
+
+class ShutDownTest : public testing::Test {
+protected:
+    ShutDownTest() {
+        desktop().run_dialog = [this](QDialog& dialog) {
+            steps.append("dialog");
+            for (const auto* const label : dialog.findChildren<QLabel*>()) told += label->text() + '\n';
+            return QDialog::Accepted;
+        };
+    }
+
+    void shut_down_all() {
+        shut_down::save_and_stop(window, settings, {&page}, barrier);
+        shut_down::finish(settings, {&page});
+    }
+
+    QTemporaryDir folder;
+    QSettings settings{folder.filePath("settings.conf"), QSettings::IniFormat};
+    QStringList steps;
+    QString told;
+    QWidget window;
+    RecordingPage page{steps};
+    DialogBarrier barrier;
+};
+
+}  // namespace
+
+TEST_F(ShutDownTest, SavesTheCardsOnlyWhenTheUserWantsIt) {
+    shut_down_all();
+    EXPECT_EQ(steps, QStringList({"prepare", "finish"}));
+    steps.clear();
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    shut_down_all();
+    EXPECT_EQ(steps, QStringList({"save", "prepare", "finish"}));
+}
+
+TEST_F(ShutDownTest, TellsOfCardsThatWereNotSavedAfterTheAutomationHasStopped) {
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    page.unsaved = 3;
+    shut_down_all();
+    EXPECT_EQ(steps, QStringList({"save", "prepare", "dialog", "finish"}));
+    EXPECT_TRUE(told.contains("3 cards could not be saved.")) << told.toStdString();
+}
+
+TEST_F(ShutDownTest, GoesOnAfterAStepThatFails) {
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    page.fails = true;
+    shut_down_all();
+    EXPECT_EQ(steps, QStringList({"save", "prepare", "finish"}));
+}
