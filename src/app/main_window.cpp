@@ -1,0 +1,155 @@
+#include "app/main_window.h"
+
+#include "app/application_style.h"
+#include "app/custom_title_bar.h"
+#include "app/pages.h"
+#include "app/shut_down.h"
+#include "app/smart_sidebar.h"
+
+#include "foundation/app_meta.h"
+#include "foundation/app_paths.h"
+#include "foundation/debug_log.h"
+
+#include "widgets/page.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QMouseEvent>
+#include <QScreen>
+#include <QStackedWidget>
+#include <QVBoxLayout>
+
+namespace {
+
+void log_step(const QString& text) { log_debug(QStringLiteral("MainWindow: ") + text); }
+
+template <typename Layout>
+Layout* make_tight_layout(QWidget* widget) {
+    auto* const layout = new Layout(widget);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    return layout;
+}
+
+}  // namespace
+
+WindowSize window_size_for(QSize available) {
+    return {.minimum = (available - QSize(50, 50)).boundedTo(QSize(800, 600)),
+            .initial = QSize(1320, 1000).boundedTo(available)};
+}
+
+MainWindow::MainWindow() : settings_(AppPaths::APP_SETTINGS(), QSettings::IniFormat), edges_(*this) {
+    log_step(QStringLiteral("started"));
+    configure_window();
+
+    auto* const main_container = new QFrame;
+    main_container->setObjectName(QStringLiteral("MainContainer"));
+    setCentralWidget(main_container);
+    auto* const column = make_tight_layout<QVBoxLayout>(main_container);
+    column->addWidget(new CustomTitleBar(*this, edges_));
+    column->addWidget(create_content());
+
+    edges_.configure_resize_tracking();
+    setStyleSheet(application_style());
+    center_on_screen();
+    log_step(QStringLiteral("completed"));
+}
+
+/// The pages use the settings to their end, so they go before the members do.
+MainWindow::~MainWindow() { delete takeCentralWidget(); }
+
+void MainWindow::configure_window() {
+    setWindowFlags(Qt::FramelessWindowHint);
+    setAttribute(Qt::WA_TranslucentBackground);
+    setWindowTitle(AppMeta::window_title());  // for the task bar; the title bar draws its own
+    const QSize available = screen()->availableGeometry().size();
+    const WindowSize size = window_size_for(available);
+    setMinimumSize(size.minimum);
+    resize(size.initial);
+    log_step(QStringLiteral("size %1x%2 (available %3x%4)")
+                 .arg(width())
+                 .arg(height())
+                 .arg(available.width())
+                 .arg(available.height()));
+}
+
+QWidget* MainWindow::create_content() {
+    auto* const content = new QWidget;
+    auto* const row = make_tight_layout<QHBoxLayout>(content);
+    sidebar_ = new SmartSidebar;
+    connect(sidebar_, &SmartSidebar::page_changed, this, &MainWindow::switch_page);
+    content_area_ = new QStackedWidget;
+    row->addWidget(sidebar_);
+    row->addWidget(content_area_);
+    add_pages();
+    show_page(DASHBOARD_PAGE);
+    return content;
+}
+
+void MainWindow::add_pages() {
+    try {
+        pages_ = build_pages(*this);
+    } catch (...) {
+        log_exception(QStringLiteral("MainWindow -> Page creation"));
+        throw;
+    }
+    for (Page* const page : std::as_const(pages_)) content_area_->addWidget(page);
+    log_step(QStringLiteral("Pages added to content area"));
+}
+
+void MainWindow::switch_to_uploader_page() { show_page(UPLOADER_PAGE); }
+
+void MainWindow::switch_to_templates_page() { show_page(TEMPLATES_PAGE); }
+
+void MainWindow::show_page(int index) {
+    sidebar_->set_active_button(index);
+    switch_page(index);
+}
+
+void MainWindow::switch_page(int index) {
+    content_area_->setCurrentIndex(index);
+    apply_sidebar_preference_for_index(index);
+}
+
+/// The pages that need the room fold the sidebar, at every switch.
+void MainWindow::apply_sidebar_preference_for_index(int index) {
+    if (index == UPLOADER_PAGE || index == TEMPLATES_PAGE)
+        sidebar_->collapse();
+    else
+        sidebar_->expand();
+}
+
+void MainWindow::center_on_screen() {
+    QRect frame = frameGeometry();
+    frame.moveCenter(screen()->availableGeometry().center());
+    move(frame.topLeft());
+}
+
+void MainWindow::mousePressEvent(QMouseEvent* event) {
+    edges_.press(*event);
+    QMainWindow::mousePressEvent(event);
+}
+
+void MainWindow::mouseMoveEvent(QMouseEvent* event) {
+    edges_.move(*event);
+    QMainWindow::mouseMoveEvent(event);
+}
+
+void MainWindow::mouseReleaseEvent(QMouseEvent* event) {
+    edges_.release(*event);
+    QMainWindow::mouseReleaseEvent(event);
+}
+
+/// The close cannot be refused. It may come a second time while the first still runs the event loop.
+void MainWindow::closeEvent(QCloseEvent* event) {
+    event->accept();
+    if (barrier_) return;
+    barrier_.emplace();
+    emit closing();
+    shut_down::save_and_stop(*this, settings_, pages_, *barrier_);
+    for (QWidget* const window : QApplication::topLevelWidgets()) window->hide();
+    emit hidden();
+    shut_down::finish(settings_, pages_);
+    QMainWindow::closeEvent(event);
+    QCoreApplication::exit(0);
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "app/dialog_barrier.h"
+#include "app/window_edges.h"
+
+#include <QList>
+#include <QMainWindow>
+#include <QSettings>
+
+#include <optional>
+
+class Page;
+class QStackedWidget;
+class SmartSidebar;
+
+struct WindowSize {
+    QSize minimum;
+    QSize initial;
+};
+
+/// How large the window starts and how small it may become on a screen with that much room.
+WindowSize window_size_for(QSize available);
+
+/// The program's one window: frameless, with its own title bar, a sidebar and six pages. It owns the settings object,
+/// which its pages use to their end.
+class MainWindow : public QMainWindow {
+    Q_OBJECT
+
+public:
+    MainWindow();
+    ~MainWindow() override;
+
+    QSettings& settings() { return settings_; }
+
+    void switch_to_uploader_page();
+    void switch_to_templates_page();
+
+signals:
+    void closing();  ///< the window has begun to close
+    void hidden();   ///< it is closing and has nothing left to ask the user
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    void configure_window();
+    QWidget* create_content();
+    void add_pages();
+    void show_page(int index);
+    void switch_page(int index);
+    void apply_sidebar_preference_for_index(int index);
+    void center_on_screen();
+
+    QSettings settings_;
+    WindowEdges edges_;
+    SmartSidebar* sidebar_ = nullptr;
+    QStackedWidget* content_area_ = nullptr;
+    QList<Page*> pages_;
+    std::optional<DialogBarrier> barrier_;  ///< stands once the window has begun to close
+};

@@ -1,0 +1,34 @@
+#include "app/pages.h"
+
+#include "app/main_window.h"
+
+#include "widgets/page.h"
+
+#include <QLabel>
+#include <QVBoxLayout>
+
+namespace {
+
+/// Stands where a page will be.
+Page* make_placeholder(const QString& title, MainWindow& window) {
+    auto* const page = new Page(&window);
+    auto* const column = new QVBoxLayout(page);
+    column->setContentsMargins(30, 25, 30, 25);
+    auto* const heading = new QLabel(title);
+    heading->setObjectName(QStringLiteral("PageTitle"));
+    column->addWidget(heading);
+    column->addStretch();
+    return page;
+}
+
+}  // namespace
+
+QList<Page*> build_pages(MainWindow& window) {
+    Page* const dashboard = make_placeholder(QStringLiteral("Dashboard"), window);
+    Page* const uploader = make_placeholder(QStringLiteral("Uploader"), window);
+    Page* const templates = make_placeholder(QStringLiteral("Templates"), window);
+    Page* const analytics = make_placeholder(QStringLiteral("Analytics"), window);
+    Page* const settings = make_placeholder(QStringLiteral("Settings"), window);
+    Page* const automation_log = make_placeholder(QStringLiteral("Automation Log"), window);
+    return {dashboard, uploader, templates, analytics, automation_log, settings};
+}

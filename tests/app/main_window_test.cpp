@@ -1,0 +1,162 @@
+#include "app/main_window.h"
+#include "app/smart_sidebar.h"
+#include "support/wait.h"
+
+#include <gtest/gtest.h>
+
+#include <QLabel>
+#include <QPushButton>
+#include <QTest>
+#include <QWindow>
+
+namespace {
+
+/// The pointer on the screen. It acts on the system's window, so that each event finds its widget as in real use.
+class Mouse {
+public:
+    explicit Mouse(QWidget& window) : window_(window) {}
+
+    void press(QPoint at) {
+        at_ = at;
+        QTest::mousePress(window_.windowHandle(), Qt::LeftButton, {}, local());
+    }
+    void move_by(QPoint distance) {
+        at_ += distance;
+        QTest::mouseMove(window_.windowHandle(), local());
+    }
+    void release() { QTest::mouseRelease(window_.windowHandle(), Qt::LeftButton, {}, local()); }
+    void drag(QPoint from, QPoint distance) {
+        press(from);
+        move_by(distance / 2);
+        move_by(distance - distance / 2);
+        release();
+    }
+
+private:
+    QPoint local() const { return window_.mapFromGlobal(at_); }
+
+    QWidget& window_;
+    QPoint at_;
+};
+
+class MainWindowTest : public testing::Test {
+protected:
+    MainWindowTest() {
+        window.setMinimumSize(400, 300);
+        window.setGeometry(START);
+        window.show();
+        EXPECT_TRUE(QTest::qWaitForWindowExposed(&window));
+    }
+
+    QAbstractButton* button(const QString& accessible_name) const {
+        for (auto* const candidate : window.findChildren<QAbstractButton*>())
+            if (candidate->accessibleName() == accessible_name) return candidate;
+        ADD_FAILURE() << "no button is called " << accessible_name.toStdString();
+        return nullptr;
+    }
+    void click(const QString& accessible_name) const { QTest::mouseClick(button(accessible_name), Qt::LeftButton); }
+
+    QString shown_page() const {
+        for (const auto* const title : window.findChildren<QLabel*>("PageTitle"))
+            if (title->isVisible()) return title->text();
+        return {};
+    }
+
+    static constexpr QRect START{100, 80, 700, 500};
+    MainWindow window;
+    Mouse mouse{window};
+};
+
+}  // namespace
+
+TEST(WindowSizeTest, FitsTheScreen) {
+    struct Case {
+        QSize available, minimum, initial;
+    };
+    for (const Case& screen :
+         {Case{{1920, 1040}, {800, 600}, {1320, 1000}}, Case{{1280, 680}, {800, 600}, {1280, 680}},
+          Case{{800, 600}, {750, 550}, {800, 600}}, Case{{1320, 1040}, {800, 600}, {1320, 1000}}}) {
+        const WindowSize size = window_size_for(screen.available);
+        EXPECT_EQ(size.minimum, screen.minimum);
+        EXPECT_EQ(size.initial, screen.initial);
+    }
+}
+
+TEST_F(MainWindowTest, IsResizedAtEveryEdgeAndCorner) {
+    struct Case {
+        QPoint grip;  // from the window's corner
+        QRect result;
+        Qt::CursorShape cursor;
+    };
+    // Each drag goes 60 to the right and 40 down.
+    for (const Case& edge : {Case{{5, 250}, {160, 80, 640, 500}, Qt::SizeHorCursor},
+                             Case{{695, 250}, {100, 80, 760, 500}, Qt::SizeHorCursor},
+                             Case{{350, 5}, {100, 120, 700, 460}, Qt::SizeVerCursor},
+                             Case{{350, 495}, {100, 80, 700, 540}, Qt::SizeVerCursor},
+                             Case{{5, 5}, {160, 120, 640, 460}, Qt::SizeFDiagCursor},
+                             Case{{695, 495}, {100, 80, 760, 540}, Qt::SizeFDiagCursor},
+                             Case{{695, 5}, {100, 120, 760, 460}, Qt::SizeBDiagCursor},
+                             Case{{5, 495}, {160, 80, 640, 540}, Qt::SizeBDiagCursor}}) {
+        window.setGeometry(START);
+        QTest::mouseMove(window.windowHandle(), edge.grip);
+        EXPECT_EQ(window.cursor().shape(), edge.cursor);
+        mouse.drag(START.topLeft() + edge.grip, {60, 40});
+        EXPECT_EQ(window.geometry(), edge.result);
+    }
+}
+
+TEST_F(MainWindowTest, KeepsItsFarEdgeWhenDraggedPastItsMinimum) {
+    mouse.drag(START.topLeft() + QPoint(5, 5), {600, 600});
+    EXPECT_EQ(window.geometry(), QRect(400, 280, 400, 300));
+    mouse.drag({795, 575}, {-300, -300});
+    EXPECT_EQ(window.geometry(), QRect(400, 280, 400, 300));
+}
+
+TEST_F(MainWindowTest, IsMovedByItsTitleBarAndByAFreePlaceOfAPage) {
+    for (const QPoint grip : {QPoint(300, 20), QPoint(500, 300)}) {
+        window.setGeometry(START);
+        mouse.drag(START.topLeft() + grip, {37, 21});
+        mouse.drag(window.pos() + grip, {-10, 4});
+        EXPECT_EQ(window.geometry(), START.translated(27, 25));
+    }
+}
+
+TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
+    auto* const maximise = button("Maximise");
+    QTest::mouseClick(maximise, Qt::LeftButton);
+    EXPECT_TRUE(window.isMaximized());
+    EXPECT_EQ(maximise->text(), "❐");
+    QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, {300, 20});
+    EXPECT_FALSE(window.isMaximized());
+    EXPECT_EQ(maximise->text(), "□");
+    click("Minimise");
+    EXPECT_TRUE(window.isMinimized());
+}
+
+TEST_F(MainWindowTest, ShowsThePageThatIsClicked) {
+    EXPECT_EQ(shown_page(), "Dashboard");
+    const auto& sidebar = *window.findChild<SmartSidebar*>();
+    for (const QString& page :
+         {QStringLiteral("Uploader"), QStringLiteral("Templates"), QStringLiteral("Analytics"),
+          QStringLiteral("Automation Log"), QStringLiteral("Settings"), QStringLiteral("Dashboard")}) {
+        click(page);
+        EXPECT_EQ(shown_page(), page);
+        for (const auto* const nav : sidebar.findChildren<QPushButton*>("NavButton"))
+            EXPECT_EQ(nav->property("active").toBool(), nav->accessibleName() == page);
+        const bool needs_room = page == "Uploader" || page == "Templates";
+        EXPECT_EQ(sidebar.is_expanded(), !needs_room);
+        EXPECT_TRUE(wait_for([&] { return sidebar.width() == (needs_room ? 80 : 250); }));
+    }
+}
+
+TEST_F(MainWindowTest, FoldsItsSidebarAgainAtTheNextSwitch) {
+    const auto& sidebar = *window.findChild<SmartSidebar*>();
+    const auto* const caption = button("Uploader")->findChild<QLabel*>("NavButtonText");
+    click("Uploader");
+    EXPECT_FALSE(caption->isVisible());
+    click("Fold or unfold the sidebar");
+    EXPECT_TRUE(sidebar.is_expanded());
+    EXPECT_TRUE(caption->isVisible());
+    click("Uploader");
+    EXPECT_FALSE(sidebar.is_expanded());
+}
