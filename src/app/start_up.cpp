@@ -1,0 +1,141 @@
+#include "app/start_up.h"
+
+#include "app/application.h"
+#include "app/data_folder_lock.h"
+#include "app/failed_start.h"
+#include "app/load_program.h"
+#include "app/main_window.h"
+
+#include "catalog/product_data.h"
+
+#include "foundation/app_config.h"
+#include "foundation/app_meta.h"
+#include "foundation/debug_log.h"
+#include "foundation/files.h"
+#include "foundation/icon_cache.h"
+#include "foundation/logo.h"
+#include "foundation/task_pools.h"
+
+#include "widgets/info_dialog.h"
+
+#include <QFont>
+#include <QImageReader>
+#include <QTimer>
+
+#include <chrono>
+#include <thread>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+void log_step(const QString& text) { log_debug(QStringLiteral("launch_main_app: ") + text); }
+
+void set_identity(Application& app) {
+    Application::setAttribute(Qt::AA_DontShowIconsInMenus, false);
+    Application::setWindowIcon(AppLogo::icon());
+    AppMeta::setup_application(app);
+    // A family set on a page's style sheet would not reach its child widgets.
+    QFont font = Application::font();
+    font.setFamily(AppConfig::PRIMARY_FONT());
+    Application::setFont(font);
+    log_step(QStringLiteral("AppMeta.setup_application completed"));
+}
+
+std::unique_ptr<MainWindow> make_main_window() {
+    try {
+        return std::make_unique<MainWindow>();
+    } catch (...) {
+        log_exception(QStringLiteral("launch_main_app -> MainWindow"));
+        throw;
+    }
+}
+
+void name_damaged_files(MainWindow& window) {
+    const QStringList damaged = files::found_damaged();
+    if (damaged.isEmpty()) return;
+    InfoDialog::show_message(
+        &window, QStringLiteral("Damaged Files"),
+        QStringLiteral("Some of your files could not be read. Nothing is lost: before such a file is "
+                       "written anew, the old one is copied beside it."),
+        {.details = damaged.join(u'\n'),
+         .icon_name = QStringLiteral("fa5s.exclamation-triangle"),
+         .icon_color = AppConfig::WARNING_COLOR});
+}
+
+std::unique_ptr<MainWindow> launch_main_app(Application& app) {
+    log_debug(QStringLiteral("launch_main_app started"));
+    try {
+        set_identity(app);
+        ProductData::load_custom_prices();
+        log_step(QStringLiteral("Custom prices loaded"));
+        ProductData::load_preferred_colors();
+        log_step(QStringLiteral("Preferred colors loaded"));
+        auto window = make_main_window();
+        log_step(QStringLiteral("MainWindow instance created"));
+        window->show();
+        log_step(QStringLiteral("MainWindow shown"));
+        return window;
+    } catch (...) {
+        log_exception(QStringLiteral("launch_main_app"));
+        throw;
+    }
+}
+
+/// Closing has limits for all that it waits for. Whatever still hangs then, in the GUI thread too, ends with the
+/// process, before a second start gives up waiting for this one.
+void end_at_the_latest_in(std::chrono::seconds limit) {
+    std::thread([limit] {
+        std::this_thread::sleep_for(limit);
+        end_process(0);
+    }).detach();
+}
+
+int run_until_closed(Application& app, DataFolderLock& lock) {
+    QImageReader::setAllocationLimit(2048);  // megabytes; an artwork of 8,000 pixels a side passes Qt's own limit
+    IconCache::initialize();
+    log_debug(QStringLiteral("main(): IconCache initialized"));
+    const auto window = launch_main_app(app);
+    QTimer::singleShot(0, window.get(), [&window] { name_damaged_files(*window); });
+    QObject::connect(window.get(), &MainWindow::closing, &app, [&lock] { lock.window_closes(); });
+    QObject::connect(window.get(), &MainWindow::hidden, &app, [] { end_at_the_latest_in(18s); });
+    const int code = Application::exec();
+    // A hanging task would keep the process alive for ever.
+    if (!pools::all_idle()) end_process(code);
+    return code;
+}
+
+/// Called while the error is being handled.
+[[noreturn]] void end_failed_start(std::unique_ptr<Application>& app, int& argc, char** argv, const QString& error) {
+    log_exception(QStringLiteral("main"));
+    const QString text = QStringLiteral("Vantrelle could not start: ") + error;
+    failed_start::tell_on_console(text);
+    failed_start::tell_in_box(app, argc, argv, text + QStringLiteral("\n\nMore about it: ") + debug_log::path());
+    end_process(1);
+}
+
+}  // namespace
+
+int run_program(int argc, char* argv[]) {
+    DataFolderLock lock;
+    std::unique_ptr<Application> app;
+    if (!lock.take()) {
+        const QString text = QStringLiteral("Vantrelle is already running.");
+        failed_start::tell_on_console(text);
+        failed_start::tell_in_box(app, argc, argv, text);
+        end_process(1);
+    }
+    try {
+        load_program();
+        log_debug(QStringLiteral("main() started"));
+        app = make_application(argc, argv);
+        log_debug(QStringLiteral("main(): QApplication created"));
+        const int code = run_until_closed(*app, lock);
+        debug_log::close();
+        return code;
+    } catch (const std::exception& error) {
+        end_failed_start(app, argc, argv, QString::fromUtf8(error.what()));
+    } catch (...) {
+        end_failed_start(app, argc, argv, QStringLiteral("an unknown error."));
+    }
+}

@@ -1,0 +1,94 @@
+// The whole program, and what happens to it at its end. The first argument says what:
+//   plain         nothing special
+//   on-request    it closes when its standard input ends
+//   hanging-task  a task never ends, another waits behind it, and the user closes a second time
+//   hanging-page  something blocks the GUI thread for ever
+//   open-dialog   the user has left a dialog open
+//   late-dialog   a task's result opens a dialog while the window closes
+
+#include "app/main_window.h"
+#include "app/start_up.h"
+#include "foundation/console.h"
+#include "foundation/task_pools.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QThread>
+#include <QTimer>
+#include <QWindow>
+
+#include <chrono>
+#include <cstdio>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+[[noreturn]] void hang() {
+    for (;;) QThread::sleep(60);
+}
+
+void run_dialog(const QString& name) {
+    QDialog dialog;
+    QTimer::singleShot(0, &dialog, [&] {
+        if (dialog.windowHandle()->isVisible()) console::print(name + " is visible");
+    });
+    const int result = dialog.exec();
+    console::print(name + (result == QDialog::Rejected ? " rejected" : " accepted"));
+}
+
+void close_on_request(MainWindow& window) {
+    console::print("open");
+    pools::files().start([&window] {
+        while (std::getchar() != EOF) {
+        }
+        QMetaObject::invokeMethod(&window, &QWidget::close, Qt::QueuedConnection);
+    });
+}
+
+void close_with_hanging_task(MainWindow& window) {
+    pools::tasks().start([] { hang(); });
+    pools::tasks().start([] { console::print("The waiting task ran"); });
+    QTimer::singleShot(200ms, &window, &QWidget::close);
+    window.close();
+}
+
+void close_with_late_dialog(MainWindow& window) {
+    pools::tasks().start([&window] {
+        QThread::msleep(300);
+        QMetaObject::invokeMethod(
+            &window, [] { run_dialog("late dialog"); }, Qt::QueuedConnection);
+    });
+    window.close();
+}
+
+void close_with_open_dialog(MainWindow& window) {
+    QTimer::singleShot(100ms, &window, &QWidget::close);
+    run_dialog("open dialog");
+}
+
+void play(const QString& scenario, MainWindow& window) {
+    if (scenario == "on-request") return close_on_request(window);
+    if (scenario == "hanging-task") return close_with_hanging_task(window);
+    if (scenario == "late-dialog") return close_with_late_dialog(window);
+    if (scenario == "open-dialog") return close_with_open_dialog(window);
+    if (scenario == "hanging-page") QObject::connect(&window, &MainWindow::hidden, &window, [] { hang(); });
+    window.close();
+}
+
+/// Waits for the window, then plays the scenario with it.
+void come_to_the_desk() {
+    for (QWidget* const widget : QApplication::topLevelWidgets()) {
+        auto* const window = qobject_cast<MainWindow*>(widget);
+        if (window && window->isVisible()) return play(QCoreApplication::arguments().value(1), *window);
+    }
+    QTimer::singleShot(10ms, qApp, come_to_the_desk);
+}
+
+void begin() { QMetaObject::invokeMethod(qApp, come_to_the_desk, Qt::QueuedConnection); }
+
+}  // namespace
+
+Q_COREAPP_STARTUP_FUNCTION(begin)
+
+int main(int argc, char* argv[]) { return run_program(argc, argv); }

@@ -1,0 +1,123 @@
+#include "foundation/app_paths.h"
+
+#include <gmock/gmock.h>
+
+#include <QDir>
+#include <QElapsedTimer>
+#include <QFile>
+#include <QProcess>
+
+#include <memory>
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+struct Outcome {
+    int code;
+    std::string output;
+    std::string errors;
+    qint64 milliseconds;
+};
+
+std::unique_ptr<QProcess> start(const QString& program, const QStringList& arguments = {}) {
+    auto process = std::make_unique<QProcess>();
+    process->start(program, arguments);
+    EXPECT_TRUE(process->waitForStarted());
+    return process;
+}
+
+/// Waits for the process to go; one that stays is a failure of its own.
+Outcome outcome_of(QProcess& process) {
+    QElapsedTimer timer;
+    timer.start();
+    const bool went = process.waitForFinished(100'000);
+    EXPECT_TRUE(went) << "the process did not end";
+    EXPECT_EQ(process.exitStatus(), QProcess::NormalExit);
+    return {process.exitCode(), process.readAllStandardOutput().toStdString(),
+            process.readAllStandardError().toStdString(), timer.elapsed()};
+}
+
+Outcome close_with(const QString& scenario) { return outcome_of(*start(CLOSING_PROGRAM, {scenario})); }
+
+std::unique_ptr<QProcess> start_and_wait_for(const QString& scenario, const QByteArray& line) {
+    auto process = start(CLOSING_PROGRAM, {scenario});
+    QByteArray output;
+    while (!output.contains(line) && process->waitForReadyRead(60'000)) output += process->readAllStandardOutput();
+    EXPECT_TRUE(output.contains(line)) << output.toStdString();
+    return process;
+}
+
+}  // namespace
+
+TEST(ProcessTest, EndsAfterItsWindowIsClosed) {
+    const Outcome outcome = close_with("plain");
+    EXPECT_EQ(outcome.code, 0) << outcome.errors;
+    EXPECT_EQ(outcome.output, "[DEBUG] Auto-save is OFF. Skipping card save on exit.\n");
+    EXPECT_TRUE(QFile::exists(AppPaths::PRICES_FILE()));
+    EXPECT_TRUE(QFile::exists(AppPaths::COLORS_FILE()));
+}
+
+TEST(ProcessTest, GivesATaskFiveSecondsAndEndsWithoutIt) {
+    const Outcome outcome = close_with("hanging-task");
+    EXPECT_EQ(outcome.code, 0) << outcome.errors;
+    EXPECT_THAT(outcome.output, HasSubstr("Timeout while waiting for background tasks"));
+    EXPECT_THAT(outcome.output, Not(HasSubstr("The waiting task ran")));
+    EXPECT_GE(outcome.milliseconds, 5000);
+}
+
+TEST(ProcessTest, EndsEvenWhenItsGuiThreadHangs) {
+    const Outcome outcome = close_with("hanging-page");
+    EXPECT_EQ(outcome.code, 0) << outcome.errors;
+}
+
+TEST(ProcessTest, EndsWithADialogOpen) {
+    const Outcome outcome = close_with("open-dialog");
+    EXPECT_EQ(outcome.code, 0) << outcome.errors;
+    EXPECT_THAT(outcome.output, HasSubstr("open dialog rejected"));
+}
+
+TEST(ProcessTest, ShowsNoDialogOnceItCloses) {
+    const Outcome outcome = close_with("late-dialog");
+    EXPECT_EQ(outcome.code, 0) << outcome.errors;
+    EXPECT_THAT(outcome.output, HasSubstr("late dialog rejected"));
+    EXPECT_THAT(outcome.output, Not(HasSubstr("late dialog is visible")));
+}
+
+TEST(ProcessTest, ASecondStartLeavesTheFirstItsData) {
+    const auto first = start_and_wait_for("on-request", "open");
+    const Outcome second = outcome_of(*start(VANTRELLE_PROGRAM));
+    EXPECT_EQ(second.code, 1);
+    EXPECT_EQ(second.errors, "Vantrelle is already running.\n");
+    first->closeWriteChannel();
+    EXPECT_EQ(outcome_of(*first).code, 0);
+}
+
+TEST(ProcessTest, ASecondStartWaitsForOneThatIsClosing) {
+    const auto first = start_and_wait_for("hanging-task", "Auto-save is OFF");
+    const Outcome second = close_with("plain");
+    EXPECT_EQ(second.code, 0) << second.errors;
+    EXPECT_EQ(outcome_of(*first).code, 0);
+}
+
+TEST(ProcessTest, AFailedStartSaysWhyInOneLine) {
+    QFile in_the_way(AppPaths::BASE_DIR());
+    ASSERT_TRUE(in_the_way.open(QIODevice::WriteOnly));
+    const Outcome outcome = outcome_of(*start(VANTRELLE_PROGRAM));
+    EXPECT_EQ(outcome.code, 1);
+    EXPECT_EQ(outcome.errors,
+              "Vantrelle could not start: The folder " + AppPaths::BASE_DIR().toStdString() + " cannot be created.\n");
+}
+
+TEST(ProcessTest, AStartWithoutADisplaySaysSo) {
+    QProcess process;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert("QT_QPA_PLATFORM", "xcb");
+    environment.insert("DISPLAY", ":no-such-display");
+    process.setProcessEnvironment(environment);
+    process.start(VANTRELLE_PROGRAM, {});
+    const Outcome outcome = outcome_of(process);
+    EXPECT_EQ(outcome.code, 1);
+    EXPECT_EQ(outcome.errors, "Vantrelle could not start: there is no display to show its window on.\n");
+}
