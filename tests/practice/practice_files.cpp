@@ -1,0 +1,31 @@
+#include "practice_files.h"
+
+#include "foundation/files.h"
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QFile>
+#include <QRegularExpression>
+
+#include <stdexcept>
+
+QString PracticeFiles::keep(const QByteArray& bytes) {
+    const QString id =
+        QString::fromLatin1(QCryptographicHash::hash(bytes, QCryptographicHash::Sha256).toHex().first(16));
+    if (files_.contains(id)) return id;
+    files_.insert(id, bytes);
+    if (folder_.isEmpty() || QFile::exists(path(id))) return id;
+    QString reason;
+    if (!QDir().mkpath(folder_) || !files::write_atomically(path(id), bytes, &reason))
+        throw std::runtime_error("The picture could not be kept: " + reason.toStdString());
+    return id;
+}
+
+QByteArray PracticeFiles::bytes(const QString& id) {
+    static const QRegularExpression valid(QStringLiteral("\\A[0-9a-f]{16}\\z"));
+    if (!files_.contains(id) && !folder_.isEmpty() && valid.match(id).hasMatch()) {
+        QFile file(path(id));
+        if (file.open(QIODevice::ReadOnly)) files_.insert(id, file.readAll());
+    }
+    return files_.value(id);
+}

@@ -1,0 +1,59 @@
+#include "practice_sessions.h"
+
+#include "practice_site.h"
+
+#include <QUuid>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString email_page = u"/signin"_s;
+const QString password_page = u"/signin/password"_s;
+const QString continue_page = u"/signin/continue-shopping"_s;
+const QString code_page = u"/signin/code"_s;
+
+QString text(const Json& fields, const char* name) { return json::to_text(fields.value(name, Json())); }
+
+/// Why the marketplace doesn't take what was entered; empty when it does.
+QString refusal(const QString& page, const Json& fields, const PracticeSwitches& switches) {
+    if (page == email_page && text(fields, "email") != PracticeSite::EMAIL)
+        return u"We cannot find an account with that email address"_s;
+    if (page == password_page && (switches.refuse_sign_in || text(fields, "password") != PracticeSite::PASSWORD))
+        return u"Your password is incorrect"_s;
+    if (page == code_page && text(fields, "code").isEmpty()) return u"Enter the code that we have sent you"_s;
+    return {};
+}
+
+}  // namespace
+
+QString PracticeSessions::open() {
+    const QString cookie = QUuid::createUuid().toString(QUuid::Id128);
+    sessions_.insert(cookie, {{}, {email_page}});
+    return cookie;
+}
+
+bool PracticeSessions::is_signed_in(const QString& cookie) const {
+    const auto session = sessions_.find(cookie);
+    return session != sessions_.end() && session->pages_ahead.isEmpty();
+}
+
+PracticeSessions::Answer PracticeSessions::enter(const QString& cookie, const QString& page, const Json& fields,
+                                                 const PracticeSwitches& switches) {
+    const auto session = sessions_.find(cookie);
+    if (session == sessions_.end()) return {email_page, {}};
+    // Someone who goes back in the browser starts again with the address.
+    if (page != email_page && session->pages_ahead.value(0) != page) return {email_page, {}};
+    if (const QString error = refusal(page, fields, switches); !error.isEmpty()) return {{}, error};
+
+    if (page == email_page) {
+        session->email = text(fields, "email");
+        session->pages_ahead = {page, password_page};
+        if (switches.continue_shopping_page) session->pages_ahead.append(continue_page);
+        if (switches.code_page) session->pages_ahead.append(code_page);
+    }
+    session->pages_ahead.removeFirst();
+    if (!session->pages_ahead.isEmpty()) return {session->pages_ahead.first(), {}};
+    sign_ins_.append(session->email);
+    return {u"/"_s, {}};
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "practice_design.h"
+
+#include <QLatin1StringView>
+#include <QString>
+#include <QStringList>
+
+#include <chrono>
+#include <memory>
+
+/// What a test can make the marketplace do. A page takes its switches over when it is opened; those that concern the
+/// server (signing in, saving) act at once.
+struct PracticeSwitches {
+    std::chrono::milliseconds load_delay{0};       ///< before the server answers with a page
+    std::chrono::milliseconds element_delay{100};  ///< before something new appears on a page
+    std::chrono::milliseconds creation_time{300};  ///< how long "Creating products" takes after publishing
+
+    bool needs_sign_in = true;
+    bool refuse_sign_in = false;  ///< however right the password is
+    bool continue_shopping_page = false;
+    bool code_page = false;
+    QString remembered_email;  ///< already in the field when the sign-in page opens
+
+    QStringList missing;  ///< CSS selectors of what the pages leave out: a button, a product's box
+    QString alert;        ///< a message box that opens with the design page
+    bool fail_saves = false;
+
+    QString page_language = QStringLiteral("en");  ///< whose section comes first in the listing form
+    bool keeps_address = false;                    ///< publishing a new design leaves the browser at "/designs/new"
+    int design_links = 0;  ///< links to edit pages after publishing: to the new design first, then to others
+};
+
+/// A marketplace to practise on: a server for this computer alone whose pages behave like the real ones and which
+/// remembers what arrived. Every function may be called from any thread.
+class PracticeSite {
+public:
+    /// The one account that can sign in.
+    static constexpr QLatin1StringView EMAIL{"seller@example.com"};
+    static constexpr QLatin1StringView PASSWORD{"practice makes perfect"};
+
+    /// Starts to serve, on any free port unless one is given. Designs are kept in the folder when there is one.
+    /// Throws std::runtime_error when the port is taken.
+    explicit PracticeSite(int port = 0, const QString& folder = {});
+    ~PracticeSite();
+
+    QString host() const;                        ///< "localhost:PORT", for VANTRELLE_MARKETPLACE_HOST
+    QString address(const QString& path) const;  ///< a page's full address
+    QString chrome_argument() const;             ///< makes Chrome trust exactly this site
+
+    void set(const PracticeSwitches& switches);
+    void sign_everyone_out();
+
+    QList<PracticeDesign> designs() const;  ///< the oldest first
+    QStringList sign_ins() const;           ///< the addresses that signed in, in their order
+
+    QString add_design(const PracticeDesign& design);  ///< gives the address of its edit page
+
+private:
+    struct Server;
+    std::unique_ptr<Server> server_;
+};

@@ -1,0 +1,23 @@
+// The practice marketplace: one application for all addresses. Here stands which address shows which page.
+
+import { designPage } from "./design_page.js";
+import { homePage } from "./home_page.js";
+import { codePage, continueShoppingPage, emailPage, passwordPage } from "./sign_in_pages.js";
+import { element, later } from "./page.js";
+
+const pages = [
+  ["/signin", emailPage],
+  ["/signin/password", passwordPage],
+  ["/signin/continue-shopping", continueShoppingPage],
+  ["/signin/code", codePage],
+  ["/designs/new", designPage],
+  [/^\/designs\/[^/]+\/edit$/, designPage],
+  ["/", homePage],
+];
+
+const address = location.pathname;
+const entry = pages.find(([pattern]) => (pattern instanceof RegExp ? pattern.test(address) : pattern === address));
+const page = entry ? entry[1] : () => element("p", {}, "There is nothing here.");
+
+await later();
+document.body.append(await page());

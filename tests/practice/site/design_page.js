@@ -1,0 +1,45 @@
+// The page on which a design is made or edited: artwork, products, texts, and what becomes of it.
+
+import { listingForm } from "./listing_form.js";
+import { element, header, later, request, settings } from "./page.js";
+import { productSection } from "./product_section.js";
+import { submission } from "./submission.js";
+import { fileInput, picture } from "./uploads.js";
+
+export async function designPage() {
+  const id = location.pathname.split("/")[2];
+  const [catalogue, design] = await Promise.all([
+    request("GET", "/api/catalogue"),
+    request("GET", `/api/designs/${id}`),
+  ]);
+  const page = element("div", {}, header(), element("main", { id: "app" }, element("p", { class: "hint" }, "Loading…")));
+  fill(page.querySelector("#app"), design, catalogue);
+  return page;
+}
+
+async function fill(app, design, catalogue) {
+  await later();
+  const products = productSection(design, catalogue);
+  app.replaceChildren(
+    element("h1", {}, design.id ? "Edit your design" : "Create a design"),
+    artworkSection(design, products.show),
+    products.section,
+    listingForm(design, catalogue),
+    submission(design));
+  if (settings.alert) setTimeout(() => alert(settings.alert));
+}
+
+/** A design keeps its artwork for good, so only a new one offers an upload. */
+function artworkSection(design, showProducts) {
+  const preview = element("div", { class: "artwork" });
+  const show = () => preview.replaceChildren(design.artwork ? picture(design.artwork) : "No artwork yet");
+  const take = (file) => {
+    design.artwork = file;
+    design.products.forEach((product) => (product.front.artwork = file));
+    show();
+    showProducts();
+  };
+  show();
+  return element("section", { class: "panel" }, element("h2", {}, "Artwork"), preview,
+    design.id ? null : fileInput("Upload artwork", {}, take));
+}

@@ -1,0 +1,17 @@
+// A dialog stands in the page only while it is open: pages find its buttons by what all dialogs have in common.
+
+import { element, later } from "./page.js";
+
+/** Opens after a moment. The buttons get the function that closes the dialog. */
+export async function openDialog(title, content, buttons) {
+  await later();
+  const dialog = element("div", { class: "modal", role: "dialog" });
+  const close = () => dialog.remove();
+  dialog.append(
+    element("div", { class: "modal-content" },
+      element("div", { class: "modal-header" }, title),
+      element("div", { class: "modal-body" }, content),
+      element("div", { class: "modal-footer" }, buttons(close))));
+  document.body.append(dialog);
+  return close;
+}

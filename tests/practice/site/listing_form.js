@@ -1,0 +1,48 @@
+// The texts: a section for each language, and the question whether the marketplace shall translate.
+
+import { element, settings } from "./page.js";
+
+const fields = [
+  ["brandName", "Brand name", "input"],
+  ["title", "Title of the design", "input"],
+  ["featureBullet1", "First feature bullet", "textarea"],
+  ["featureBullet2", "Second feature bullet", "textarea"],
+  ["description", "Product description", "textarea"],
+];
+
+export function listingForm(design, catalogue) {
+  const others = Object.keys(catalogue.languages).filter((code) => code !== settings.language);
+  const sections = [settings.language, ...others].map((code) => languageSection(code, catalogue.languages[code], design));
+  return element("section", { class: "panel design-details" }, element("h2", {}, "Design details"), translation(design), sections);
+}
+
+function translation(design) {
+  const choice = (id, label, answer) => {
+    const radio = element("input", { type: "radio", name: "translation", id, onchange: () => (design.translation = answer) });
+    radio.checked = design.translation === answer;
+    return element("label", {}, radio, label);
+  };
+  return element("fieldset", { class: "translation" },
+    element("legend", {}, "Shall we translate your texts?"),
+    choice("translation-request-yes", "Yes, translate them", true),
+    choice("translation-request-no", "No, I write them myself", false));
+}
+
+/** A field's text counts from its "input" event on, which the section hears because it bubbles. */
+function languageSection(code, name, design) {
+  const texts = (design.texts[code] ??= Object.fromEntries(fields.map(([key]) => [key, ""])));
+  const inputs = fields.map(([key, label, tag]) => {
+    const input = element(tag, { formcontrolname: key, placeholder: "" });
+    input.value = texts[key];
+    return element("label", {}, label, input);
+  });
+  const body = element("div", { id: code, class: "collapse" }, inputs);
+  body.addEventListener("input", ({ target }) => (texts[target.getAttribute("formcontrolname")] = target.value));
+
+  const button = element("button", { "aria-controls": code, "aria-expanded": "false" }, name);
+  button.addEventListener("click", () => {
+    const isOpen = body.classList.toggle("show");
+    button.setAttribute("aria-expanded", isOpen);
+  });
+  return element("div", { class: "language" }, element("div", { id: `${code}-header` }, button), body);
+}

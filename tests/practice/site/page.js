@@ -1,0 +1,42 @@
+// What all pages share: making elements, asking the server, and how this visit behaves.
+
+export const settings = await (await fetch("/api/page")).json();
+
+// Some of what the pages show can be left out on demand. An observer sees new elements before anybody else does.
+const leaveOut = () => settings.missing.forEach((selector) => document.querySelectorAll(selector).forEach((e) => e.remove()));
+if (settings.missing.length > 0) new MutationObserver(leaveOut).observe(document, { childList: true, subtree: true });
+
+/** Resolves when the next part of a page may appear: nothing on the real site is there at once either. */
+export const later = (milliseconds = settings.element_delay) => new Promise((done) => setTimeout(done, milliseconds));
+
+/** element("button", { id: "save", onclick: save }, "Save"). An attribute that is null, undefined or false is left out. */
+export function element(tag, attributes = {}, ...children) {
+  const made = document.createElement(tag);
+  for (const [name, value] of Object.entries(attributes)) {
+    if (value === null || value === undefined || value === false) continue;
+    if (name.startsWith("on")) made.addEventListener(name.slice(2), value);
+    else made.setAttribute(name, value === true ? "" : value);
+  }
+  made.append(...children.flat().filter((child) => child !== null && child !== undefined));
+  return made;
+}
+
+/** Sends a request and gives the answer. An error's text is the server's. */
+export async function request(method, address, body) {
+  const isFile = body instanceof Blob;
+  const answer = await fetch(address, { method, body: body === undefined || isFile ? body : JSON.stringify(body) });
+  if (answer.status === 401) {
+    location.assign("/signin");
+    return new Promise(() => {}); // the page is on its way out
+  }
+  const content = await answer.json();
+  if (!answer.ok) throw new Error(content.error);
+  return content;
+}
+
+export function header() {
+  return element("header", { class: "top" },
+    element("a", { class: "brand", href: "/" }, "Practice marketplace"),
+    element("a", { class: "create", href: "/designs/new" }, "Create"),
+    element("span", { class: "seller" }, settings.email));
+}

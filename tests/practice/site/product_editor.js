@@ -1,0 +1,62 @@
+// The editor of one product. Garments and drinkware have a <dimension-editor>; accessories show their parts alone, so
+// there a <price-editor> is the sign that the editor is open.
+
+import { colorPicker } from "./color_picker.js";
+import { element } from "./page.js";
+import { printEditor } from "./print_editor.js";
+
+export function productEditor(offer, product, catalogue, update) {
+  const isAccessory = offer.group === "accessory";
+  const parts = [
+    element("h3", {}, offer.title),
+    printEditor(offer, product, update),
+    isAccessory ? colorPicker(product) : null,
+    offer.fit_types.length > 1 ? part("Fit types", offer.fit_types.map((fit) => fitBox(fit, product))) : null,
+    offer.colors.length > 0 ? part("Colours", offer.colors.map((color) => colorBox(color, product))) : null,
+    part("Prices", product.markets.map((market) => priceEditor(market, offer, product, catalogue))),
+  ];
+  return element(isAccessory ? "div" : "dimension-editor", { class: "editor" }, parts);
+}
+
+const part = (title, content) => element("div", { class: "part" }, element("h4", {}, title), content);
+
+/** Takes a text out of a list or puts it in. Gives whether it is in now. */
+function toggle(list, text) {
+  const index = list.indexOf(text);
+  if (index < 0) list.push(text);
+  else list.splice(index, 1);
+  return index < 0;
+}
+
+function fitBox(fit, product) {
+  const icon = element("i", {});
+  const show = (ticked) => (icon.className = `sci-icon sci-check-box${ticked ? "" : "-outline-blank"}`);
+  show(product.fit_types.includes(fit));
+  return element("flowcheckbox", { class: `${fit.toLowerCase()}-checkbox fit`, onclick: () => show(toggle(product.fit_types, fit)) },
+    icon, fit);
+}
+
+/** "Kelly Green" has the first class "kelly_green-checkbox". Only a ticked box has an icon named "sci-check". */
+function colorBox(color, product) {
+  const token = color.name.toLowerCase().replaceAll(" ", "_");
+  const [first, second = first] = color.css;
+  const icon = element("i", {});
+  const show = (ticked) => (icon.className = ticked ? "sci-icon sci-check" : "sci-icon");
+  show(product.colors.includes(color.name));
+  return element("colorcheckbox",
+    {
+      class: `${token}-checkbox color`, title: color.name,
+      style: `background: linear-gradient(135deg, ${first} 50%, ${second} 50%)`,
+      onclick: () => show(toggle(product.colors, color.name)),
+    },
+    icon);
+}
+
+/** One for each market. The price is what was typed when the last "input" event came. */
+function priceEditor(market, offer, product, catalogue) {
+  const { domain, symbol } = catalogue.markets[market];
+  product.prices[market] ??= offer.settings.prices[market];
+  const amount = element("input", { formcontrolname: "amount", placeholder: "", value: product.prices[market] });
+  amount.addEventListener("input", () => (product.prices[market] = amount.value));
+  return element("price-editor", {}, element("strong", {}, domain), element("span", {}, symbol), amount);
+}

@@ -1,0 +1,71 @@
+// The end of the page: save the design as a draft, or publish it.
+
+import { openDialog } from "./dialog.js";
+import { element, later, request, settings } from "./page.js";
+
+export function submission(design) {
+  const message = element("p", { class: "message", role: "status" });
+  const tell = (text, isProblem = false) => {
+    message.textContent = text;
+    message.classList.toggle("problem", isProblem);
+  };
+  const attempt = (action) => async () => {
+    tell("");
+    try {
+      await action();
+    } catch (error) {
+      tell(error.message, true);
+    }
+  };
+
+  const saveDraft = attempt(async () => {
+    await save(design, "draft");
+    showAddress(design);
+    tell("Your draft is saved.");
+  });
+  const publish = attempt(async () => {
+    const wasNew = !design.id;
+    await save(design, "publish");
+    if (!wasNew || !settings.keeps_address) showAddress(design);
+    await showCreation(design);
+  });
+
+  const buttons = [
+    element("button", { id: "draft-button", onclick: saveDraft }, "Save draft"),
+    element("button", { id: "submit-button", class: "btn-primary", onclick: () => confirmPublishing(publish) }, "Publish"),
+  ];
+  document.addEventListener("uploads", ({ detail: running }) => buttons.forEach((button) => (button.disabled = running > 0)));
+  return element("section", { class: "panel submission" }, message, buttons);
+}
+
+async function save(design, action) {
+  const saved = await request("POST", `/api/designs/${design.id || "new"}`, { ...design, action });
+  design.id = saved.id;
+  await later();
+}
+
+const editAddress = (id) => `/designs/${id}/edit`;
+
+const showAddress = (design) => history.replaceState(null, "", editAddress(design.id));
+
+function confirmPublishing(publish) {
+  openDialog("Publish your design?", element("p", {}, "Your products will be offered in all selected markets."), (close) => [
+    element("button", { onclick: close }, "Cancel"),
+    element("button", { class: "btn-primary btn-submit", onclick: () => { close(); publish(); } }, "Publish"),
+  ]);
+}
+
+/** The products are there when the button to the designs is. */
+async function showCreation(design) {
+  const closeProgress = await openDialog("Creating products…", element("p", {}, "This may take a moment."), () => []);
+  await later(settings.creation_time);
+  closeProgress();
+  await openDialog("Your products are on their way", [element("p", {}, "They appear in the shops soon."), ...links(design)], () => [
+    element("button", { id: "redirect-manage", onclick: () => location.assign("/") }, "Manage your designs"),
+  ]);
+}
+
+function links(design) {
+  const ids = [design.id, ...Array.from({ length: settings.design_links }, (_, index) => `ANOTHER${index + 1}`)];
+  return ids.slice(0, settings.design_links).map((id) => element("a", { href: editAddress(id) }, `Edit design ${id}`));
+}

@@ -1,0 +1,33 @@
+// Picture files: choosing one sends it to the server at once.
+
+import { element, request } from "./page.js";
+
+let running = 0;
+
+function announce(change) {
+  running += change;
+  document.dispatchEvent(new CustomEvent("uploads", { detail: running }));
+}
+
+/** Gives the file's id and name. Meanwhile the design can't be saved: see submission.js. */
+async function upload(file) {
+  announce(+1);
+  try {
+    return await request("POST", `/api/files?name=${encodeURIComponent(file.name)}`, file);
+  } finally {
+    announce(-1);
+  }
+}
+
+/** The input itself is hidden, as on the real site: people see the area around it. */
+export function fileInput(label, attributes, take) {
+  const input = element("input", {
+    type: "file", accept: "image/png", hidden: true, ...attributes,
+    onchange: async () => {
+      if (input.files.length > 0) take(await upload(input.files[0]));
+    },
+  });
+  return element("label", { class: "drop-zone" }, label, input);
+}
+
+export const picture = (file) => element("img", { src: `/files/${file.id}`, alt: file.name });
