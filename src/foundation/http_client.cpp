@@ -1,5 +1,7 @@
 #include "foundation/http_client.h"
 
+#include <QUrl>
+
 #include <curl/curl.h>
 
 #include <algorithm>
@@ -11,11 +13,16 @@ using std::chrono::steady_clock;
 
 namespace {
 
-constexpr milliseconds LONGEST_POLL{1000};
+constexpr milliseconds LONGEST_POLL = std::chrono::minutes(1);
 
 std::size_t collect(char* data, std::size_t size, std::size_t count, void* body) {
     static_cast<QByteArray*>(body)->append(data, static_cast<qsizetype>(size * count));
     return size * count;
+}
+
+bool is_on_this_computer(const QString& url) {
+    const QString host = QUrl(url).host();
+    return host == u"localhost" || host == u"127.0.0.1" || host == u"::1";
 }
 
 http::Error to_error(CURLcode code) {
@@ -36,8 +43,8 @@ http::Error to_error(CURLcode code) {
         case CURLE_OPERATION_TIMEDOUT:
             return {Failure::TimedOut, u"The service did not answer in time."_s};
         case CURLE_SSL_CONNECT_ERROR:
+            return {Failure::Untrusted, u"No secure connection to the service could be made."_s};
         case CURLE_PEER_FAILED_VERIFICATION:
-        case CURLE_SSL_CERTPROBLEM:
             return {Failure::Untrusted, u"The service's certificate cannot be trusted."_s};
         default:
             return {Failure::Other, QString::fromLatin1(curl_easy_strerror(code))};
@@ -110,10 +117,12 @@ void Client::Handle::prepare(const Request& request, curl_slist* headers, QByteA
     curl_easy_setopt(easy, CURLOPT_URL, request.url.toUtf8().constData());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a request given up waits for a slow name server
+    curl_easy_setopt(easy, CURLOPT_SSL_OPTIONS, static_cast<long>(CURLSSLOPT_NATIVE_CA));  // Windows keeps its own list
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, collect);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &answer);
-    if (!request.use_proxy) curl_easy_setopt(easy, CURLOPT_PROXY, "");
+    if (is_on_this_computer(request.url)) curl_easy_setopt(easy, CURLOPT_PROXY, "");
     if (request.method != "GET") {
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
         curl_easy_setopt(easy, CURLOPT_POSTFIELDS, request.body.constData());

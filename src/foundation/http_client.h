@@ -10,7 +10,8 @@
 #include <memory>
 #include <stop_token>
 
-/// Blocking HTTP for threads that may wait. The GUI thread never may.
+/// Blocking HTTP for threads that may wait. The GUI thread never may. A proxy is taken from the environment, but never
+/// for addresses on this computer.
 namespace http {
 
 struct Request {
@@ -20,7 +21,6 @@ struct Request {
     QByteArray body;
     std::chrono::milliseconds deadline{0};  ///< for the whole request; 0: none
     std::chrono::milliseconds silence{0};   ///< longest time without a byte sent or received; 0: any
-    bool use_proxy = true;                  ///< the system's proxy; never for addresses on this computer
 };
 
 struct Response {
@@ -52,7 +52,8 @@ public:
     Client(const Client&) = delete;
     Client& operator=(const Client&) = delete;
 
-    /// Sends the request and waits for the whole answer, whatever its status. Throws Error.
+    /// Sends the request and waits for the whole answer, whatever its status: also a redirection is an answer, and is
+    /// not followed. Throws Error.
     /// A stop request from any thread ends the wait at once with Failure::GivenUp.
     Response send(const Request& request, std::stop_token stop = {});
 

@@ -66,7 +66,6 @@ void Session::start_browser(const Options& options, std::stop_token stop, millis
 
 Json Session::request(http::Client& client, const http::Request& request, std::stop_token stop) const {
     http::Request local = request;
-    local.use_proxy = false;
     local.headers = {{"Content-Type", "application/json; charset=utf-8"}};
     http::Response response;
     try {
