@@ -2,6 +2,9 @@
 
 #include "foundation/app_config.h"
 
+#include <array>
+#include <utility>
+
 namespace {
 
 constexpr char16_t FRAME[] =
@@ -85,6 +88,8 @@ QLabel#PlaceholderText { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FONT"
                          background: transparent; }
 )";
 
+/// The drop-down arrow is a slice of a round gradient: a style sheet has no triangles, and a picture would blur when
+/// scaled. A radius of more than half a side would give square corners.
 constexpr char16_t INPUTS[] =
     uR"(
 QComboBox { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;
@@ -92,14 +97,18 @@ QComboBox { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @
 QComboBox:hover, QSpinBox:hover, QLineEdit:hover { border: 1px solid @PRIMARY_LIGHT; }
 QComboBox:focus, QSpinBox:focus, QLineEdit:focus { border: 1px solid @PRIMARY_COLOR; }
 QComboBox::drop-down { border: none; width: 20px; }
-QComboBox::down-arrow { border-left: 5px solid transparent; border-right: 5px solid transparent;
-                        border-top: 5px solid @SUBTLE_TEXT_COLOR; }
+QComboBox::down-arrow { width: 10px; height: 5px;
+                        background: qconicalgradient(cx: 0.5, cy: 1, angle: 0, stop: 0.17 transparent,
+                                                     stop: 0.18 @SUBTLE_TEXT_COLOR, stop: 0.32 @SUBTLE_TEXT_COLOR,
+                                                     stop: 0.33 transparent); }
+StyledComboBox::down-arrow { background: none; }
 QComboBox QAbstractItemView { background-color: @DARK_TWO; border: 1px solid @DARK_THREE; color: @TEXT_COLOR;
                               selection-background-color: @PRIMARY_COLOR; outline: 0px; }
 
+QSlider:horizontal { min-height: 20px; }
 QSlider::groove:horizontal { border: 1px solid @DARK_THREE; height: 6px; background: @DARK_ONE; border-radius: 3px; }
 QSlider::handle:horizontal { background: @PRIMARY_COLOR; border: 1px solid @PRIMARY_COLOR; width: 18px; height: 18px;
-                             margin: -7px 0; border-radius: 9px; }
+                             margin: -7px 0; border-radius: 10px; }
 QSlider::handle:horizontal:hover { background: @PRIMARY_LIGHT; border: 1px solid @PRIMARY_LIGHT; }
 
 QCheckBox { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 10pt; background: transparent; }
@@ -115,11 +124,11 @@ QLabel#EmptyStateSubtitle { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FO
 
 QScrollArea { border: none; background-color: transparent; }
 QScrollBar:vertical { border: none; background: @DARK_ONE; width: 12px; margin: 0; border-radius: 6px; }
-QScrollBar::handle:vertical { background-color: @DARK_THREE; min-height: 30px; border-radius: 6px; margin: 2px; }
+QScrollBar::handle:vertical { background-color: @DARK_THREE; min-height: 30px; border-radius: 4px; margin: 2px; }
 QScrollBar::handle:vertical:hover { background-color: @PRIMARY_COLOR; }
 QScrollBar::add-line:vertical, QScrollBar::sub-line:vertical { border: none; background: none; }
 QScrollBar:horizontal { border: none; background: @DARK_ONE; height: 12px; margin: 0; border-radius: 6px; }
-QScrollBar::handle:horizontal { background-color: @DARK_THREE; min-width: 30px; border-radius: 6px; margin: 2px; }
+QScrollBar::handle:horizontal { background-color: @DARK_THREE; min-width: 30px; border-radius: 4px; margin: 2px; }
 QScrollBar::handle:horizontal:hover { background-color: @PRIMARY_COLOR; }
 QScrollBar::add-line:horizontal, QScrollBar::sub-line:horizontal { border: none; background: none; }
 
@@ -129,6 +138,31 @@ QPushButton#FilterButton:checked { background-color: @BUTTON_HOVER_BG; border-co
 )";
 
 }  // namespace
+
+QPalette application_palette() {
+    using Role = std::pair<QPalette::ColorRole, QLatin1StringView>;
+    static constexpr std::array ROLES{
+        Role{QPalette::Window, AppConfig::DARK_ONE},
+        Role{QPalette::Base, AppConfig::DARK_TWO},
+        Role{QPalette::AlternateBase, AppConfig::DARK_ONE},
+        Role{QPalette::Button, AppConfig::DARK_THREE},
+        Role{QPalette::ToolTipBase, AppConfig::DARK_THREE},
+        Role{QPalette::WindowText, AppConfig::TEXT_COLOR},
+        Role{QPalette::Text, AppConfig::TEXT_COLOR},
+        Role{QPalette::ButtonText, AppConfig::TEXT_COLOR},
+        Role{QPalette::ToolTipText, AppConfig::TEXT_COLOR},
+        Role{QPalette::PlaceholderText, AppConfig::SUBTLE_TEXT_COLOR},
+        Role{QPalette::Highlight, AppConfig::PRIMARY_COLOR},
+        Role{QPalette::HighlightedText, AppConfig::LIGHT_TWO},
+        Role{QPalette::Link, AppConfig::PRIMARY_LIGHT},
+    };
+    // The shades of frames and bevels follow from the button's colour.
+    QPalette palette{QColor(AppConfig::DARK_THREE), QColor(AppConfig::DARK_ONE)};
+    for (const auto& [role, color] : ROLES) palette.setColor(role, QColor(color));
+    for (const QPalette::ColorRole role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
+        palette.setColor(QPalette::Disabled, role, QColor(AppConfig::BORDER_HOVER_COLOR));
+    return palette;
+}
 
 QString application_style() {
     return AppConfig::style(FRAME) + AppConfig::style(SHARED_LOOKS) + AppConfig::style(INPUTS);

@@ -1,6 +1,7 @@
 #include "app/start_up.h"
 
 #include "app/application.h"
+#include "app/application_style.h"
 #include "app/data_folder_lock.h"
 #include "app/failed_start.h"
 #include "app/load_program.h"
@@ -35,6 +36,8 @@ void set_identity(Application& app) {
     Application::setAttribute(Qt::AA_DontShowIconsInMenus, false);
     Application::setWindowIcon(AppLogo::icon());
     AppMeta::setup_application(app);
+    Application::setStyle(QStringLiteral("Fusion"));  // the one that takes its colours from the palette everywhere
+    Application::setPalette(application_palette());
     // A family set on a page's style sheet would not reach its child widgets.
     QFont font = Application::font();
     font.setFamily(AppConfig::PRIMARY_FONT());
