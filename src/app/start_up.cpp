@@ -11,7 +11,9 @@
 
 #include "foundation/app_config.h"
 #include "foundation/app_meta.h"
+#include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
+#include "foundation/end_request.h"
 #include "foundation/files.h"
 #include "foundation/icon_cache.h"
 #include "foundation/logo.h"
@@ -19,6 +21,8 @@
 
 #include "widgets/info_dialog.h"
 
+#include <QDir>
+#include <QFileInfo>
 #include <QFont>
 #include <QImageReader>
 #include <QTimer>
@@ -55,13 +59,14 @@ std::unique_ptr<MainWindow> make_main_window() {
 }
 
 void name_damaged_files(MainWindow& window) {
-    const QStringList damaged = files::found_damaged();
-    if (damaged.isEmpty()) return;
+    QStringList names;
+    for (const QString& path : files::found_damaged()) names.append(QFileInfo(path).fileName());
+    if (names.isEmpty()) return;
     InfoDialog::show_message(
         &window, QStringLiteral("Damaged Files"),
-        QStringLiteral("Some of your files could not be read. Nothing is lost: before such a file is "
-                       "written anew, the old one is copied beside it."),
-        {.details = damaged.join(u'\n'),
+        QStringLiteral("Some of your files could not be read. Nothing is lost: before such a file is written anew, the "
+                       "old one is copied beside it."),
+        {.details = names.join(u'\n') + QStringLiteral("\nin ") + QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
          .icon_name = QStringLiteral("fa5s.exclamation-triangle"),
          .icon_color = AppConfig::WARNING_COLOR});
 }
@@ -100,6 +105,7 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     log_debug(QStringLiteral("main(): IconCache initialized"));
     const auto window = launch_main_app(app);
     QTimer::singleShot(0, window.get(), [&window] { name_damaged_files(*window); });
+    on_end_request(*window, [&window] { window->close(); });
     QObject::connect(window.get(), &MainWindow::closing, &app, [&lock] { lock.window_closes(); });
     QObject::connect(window.get(), &MainWindow::hidden, &app, [] { end_at_the_latest_in(18s); });
     const int code = Application::exec();

@@ -85,6 +85,26 @@ TEST(ProcessTest, ShowsNoDialogOnceItCloses) {
     EXPECT_THAT(outcome.output, Not(HasSubstr("late dialog is visible")));
 }
 
+TEST(ProcessTest, ClosesInOrderWhenAskedToEnd) {
+    const auto process = start_and_wait_for("on-request", "open");
+    process->terminate();
+    const Outcome outcome = outcome_of(*process);
+    EXPECT_EQ(outcome.code, 0) << outcome.errors;
+    EXPECT_THAT(outcome.output, HasSubstr("Skipping card save on exit"));
+}
+
+TEST(ProcessTest, NamesTheDamagedFiles) {
+    AppPaths::init_dirs();
+    for (const QString& path : {AppPaths::PRICES_FILE(), AppPaths::COLORS_FILE()}) {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write("{ \"half");
+    }
+    const Outcome outcome = close_with("first-message");
+    EXPECT_EQ(outcome.code, 0) << outcome.errors;
+    EXPECT_THAT(outcome.output, HasSubstr("price_defaults.json\ncolor_preferences.json"));
+}
+
 TEST(ProcessTest, ASecondStartLeavesTheFirstItsData) {
     const auto first = start_and_wait_for("on-request", "open");
     const Outcome second = outcome_of(*start(VANTRELLE_PROGRAM));

@@ -4,6 +4,7 @@
 //   hanging-task  a task never ends, another waits behind it, and the user closes a second time
 //   hanging-page  something blocks the GUI thread for ever
 //   open-dialog   the user has left a dialog open
+//   first-message the user reads what the program says after its start
 //   late-dialog   a task's result opens a dialog while the window closes
 
 #include "app/main_window.h"
@@ -13,6 +14,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QLabel>
 #include <QThread>
 #include <QTimer>
 #include <QWindow>
@@ -67,9 +69,18 @@ void close_with_open_dialog(MainWindow& window) {
     run_dialog("open dialog");
 }
 
+void read_first_message(MainWindow& window) {
+    QWidget* const dialog = QApplication::activeModalWidget();
+    if (!dialog) return QTimer::singleShot(10ms, &window, [&window] { read_first_message(window); });
+    for (const auto* const label : dialog->findChildren<QLabel*>()) console::print(label->text());
+    dialog->close();
+    window.close();
+}
+
 void play(const QString& scenario, MainWindow& window) {
     if (scenario == "on-request") return close_on_request(window);
     if (scenario == "hanging-task") return close_with_hanging_task(window);
+    if (scenario == "first-message") return read_first_message(window);
     if (scenario == "late-dialog") return close_with_late_dialog(window);
     if (scenario == "open-dialog") return close_with_open_dialog(window);
     if (scenario == "hanging-page") QObject::connect(&window, &MainWindow::hidden, &window, [] { hang(); });

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <functional>
+
+class QObject;
+
+/// Calls `end` in the event loop when the session's end, a terminal's Ctrl+C or another program asks this one to go.
+/// Without it the process would die on the spot and leave its browser running. A second request does end it at once.
+void on_end_request(QObject& context, std::function<void()> end);
