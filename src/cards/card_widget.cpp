@@ -7,7 +7,6 @@
 #include "catalog/thumbnail_colors.h"
 #include "foundation/console.h"
 #include "foundation/normalize.h"
-#include "foundation/settings.h"
 #include "store/store_settings.h"
 #include "store/text_rules.h"
 #include "widgets/confirm_dialog.h"
@@ -26,7 +25,6 @@ constexpr int SAVE_DELAY_MS = 750;
 constexpr int ANIMATION_MS = 250;
 constexpr int THUMBNAIL_BLUR = 40;
 constexpr int TEXT_BLUR = 25;
-constexpr Setting<bool> TRUNCATE_FIELD_LIMITS{"TRUNCATE_FIELD_LIMITS", false};
 
 }  // namespace
 
