@@ -14,13 +14,9 @@ using practice_json::from_list;
 /// Colours, fit types and prices differ from the program's own defaults, so that a test sees what was set.
 PracticeProduct settings_when_first_ticked(const CatalogProduct& product) {
     PracticeProduct settings{.id = product.id,
-                             .markets = {},
                              .fit_types = product.fit_types.first(std::min<qsizetype>(2, product.fit_types.size())),
                              .colors = product.colors.first(std::min<qsizetype>(3, product.colors.size())),
-                             .prices = {},
-                             .background_color = product.background_color.isEmpty() ? QString() : u"#ffffff"_s,
-                             .front = {},
-                             .back = {}};
+                             .background_color = product.background_color.isEmpty() ? QString() : u"#ffffff"_s};
     for (const auto& [market, price] : product.prices.minimum) settings.prices.set(market, QString::number(price));
     return settings;
 }

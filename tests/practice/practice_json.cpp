@@ -41,7 +41,6 @@ PracticeProduct to_product(const Json& json, PracticeFiles& files) {
                             .markets = to_list(json.at("markets")),
                             .fit_types = to_list(json.at("fit_types")),
                             .colors = to_list(json.at("colors")),
-                            .prices = {},
                             .background_color = json::to_text(json.at("background_color")),
                             .front = to_side(json.at("front"), files),
                             .back = to_side(json.at("back"), files)};
@@ -110,9 +109,6 @@ Json from_design(const PracticeDesign& design, PracticeFiles& files) {
 PracticeDesign to_design(const Json& json, PracticeFiles& files) {
     PracticeDesign design{.id = json::to_text(json.at("id")),
                           .artwork = to_file(json.at("artwork"), files),
-                          .products = {},
-                          .texts = {},
-                          .translation = {},
                           .action = json::to_text(json.at("action")),
                           .saves = json.at("saves").get<int>()};
     for (const Json& product : json.at("products")) design.products.append(to_product(product, files));

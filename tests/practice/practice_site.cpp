@@ -86,6 +86,7 @@ PracticeSite::Server::Server(int wanted_port, const QString& folder)
       catalogue(practice_catalogue::to_json(files)) {
     http.new_task_queue = [] { return new httplib::ThreadPool(connections); };
     http.set_tcp_nodelay(true);
+    http.set_keep_alive_max_count(1000);
     http.set_keep_alive_timeout(1);
     http.set_default_headers({{"Cache-Control", "no-store"}});
     http.set_exception_handler([](const Request&, Response& response, std::exception_ptr failure) {

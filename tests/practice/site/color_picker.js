@@ -2,7 +2,7 @@
 
 import { element, later } from "./page.js";
 
-export function colorPicker(product) {
+export function colorPicker(product, paint) {
   const holder = element("div", { class: "part" }, element("h4", {}, "Background colour"));
   const swatch = element("img", { class: "swatch", alt: "", src: "data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=" });
   const show = () => (swatch.style.background = product.background_color);
@@ -20,6 +20,7 @@ export function colorPicker(product) {
     if (!/^[0-9a-f]{6}$/i.test(text)) return;
     product.background_color = `#${text}`;
     show();
+    paint();
   };
   const open = async () => {
     close();

@@ -12,7 +12,8 @@ export async function designPage() {
     request("GET", "/api/catalogue"),
     request("GET", `/api/designs/${id}`),
   ]);
-  const page = element("div", {}, header(), element("main", { id: "app" }, element("p", { class: "hint" }, "Loading…")));
+  const page = element("div", {}, header(),
+    element("main", {}, element("div", { id: "app" }, element("p", { class: "hint" }, "Loading…"))));
   fill(page.querySelector("#app"), design, catalogue);
   return page;
 }

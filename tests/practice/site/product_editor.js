@@ -7,16 +7,22 @@ import { printEditor } from "./print_editor.js";
 
 export function productEditor(offer, product, catalogue, update) {
   const isAccessory = offer.group === "accessory";
-  const parts = [
+  const editor = element(isAccessory ? "div" : "dimension-editor", { class: "editor" });
+  const paint = () => editor.style.setProperty("--product-color", productColor(offer, product));
+  paint();
+  editor.append(
     element("h3", {}, offer.title),
     printEditor(offer, product, update),
-    isAccessory ? colorPicker(product) : null,
-    offer.fit_types.length > 1 ? part("Fit types", offer.fit_types.map((fit) => fitBox(fit, product))) : null,
-    offer.colors.length > 0 ? part("Colours", offer.colors.map((color) => colorBox(color, product))) : null,
-    part("Prices", product.markets.map((market) => priceEditor(market, offer, product, catalogue))),
-  ];
-  return element(isAccessory ? "div" : "dimension-editor", { class: "editor" }, parts);
+    ...(isAccessory ? [colorPicker(product, paint)] : []),
+    ...(offer.fit_types.length > 1 ? [part("Fit types", offer.fit_types.map((fit) => fitBox(fit, product)))] : []),
+    ...(offer.colors.length > 0 ? [part("Colours", offer.colors.map((color) => colorBox(color, product, paint)))] : []),
+    part("Prices", product.markets.map((market) => priceEditor(market, offer, product, catalogue))));
+  return editor;
 }
+
+/** Its background colour, or the first of its ticked colours. */
+const productColor = (offer, product) =>
+  product.background_color || offer.colors.find(({ name }) => product.colors.includes(name))?.css[0] || "transparent";
 
 const part = (title, content) => element("div", { class: "part" }, element("h4", {}, title), content);
 
@@ -37,7 +43,7 @@ function fitBox(fit, product) {
 }
 
 /** "Kelly Green" has the first class "kelly_green-checkbox". Only a ticked box has an icon named "sci-check". */
-function colorBox(color, product) {
+function colorBox(color, product, paint) {
   const token = color.name.toLowerCase().replaceAll(" ", "_");
   const [first, second = first] = color.css;
   const icon = element("i", {});
@@ -47,7 +53,10 @@ function colorBox(color, product) {
     {
       class: `${token}-checkbox color`, title: color.name,
       style: `background: linear-gradient(135deg, ${first} 50%, ${second} 50%)`,
-      onclick: () => show(toggle(product.colors, color.name)),
+      onclick: () => {
+        show(toggle(product.colors, color.name));
+        paint();
+      },
     },
     icon);
 }

@@ -1,4 +1,4 @@
-#include "practice_site.h"
+#include "practice/practice_site.h"
 
 #include "foundation/console.h"
 

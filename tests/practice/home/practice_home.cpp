@@ -1,0 +1,167 @@
+#include "practice/home/practice_home.h"
+
+#include "practice/practice_site.h"
+
+#include "catalog/product_data.h"
+#include "foundation/app_paths.h"
+#include "foundation/files.h"
+#include "foundation/json.h"
+#include "services/stored_login.h"
+#include "store/card_store.h"
+#include "store/store_settings.h"
+
+#include <QColor>
+#include <QImage>
+#include <QLinearGradient>
+#include <QPainter>
+#include <QPainterPath>
+
+#include <stdexcept>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString template_id = u"template_1700000000000"_s;
+const QString template_name = u"Shirt and tote bag"_s;
+
+struct Sample {
+    QString headline;  ///< on the artwork
+    QColor top;
+    QColor bottom;
+    QStringList english;  ///< in the order of FIELDS
+    QStringList german;
+};
+
+const QList<Sample>& samples() {
+    static const QList<Sample> listings{
+        {.headline = u"EARLY BIRD"_s,
+         .top = u"#f9a826"_s,
+         .bottom = u"#d7263d"_s,
+         .english = {u"For everyone who is up before the sun and proud of it."_s,
+                     u"A gift for runners, bakers and all who love quiet mornings."_s,
+                     u"A striped sunrise in warm colours for people who like the day best when it is new."_s,
+                     u"Quiet Mornings"_s, u"Early Bird Striped Sunrise"_s},
+         .german = {u"Für alle, die vor der Sonne aufstehen und stolz darauf sind."_s,
+                    u"Ein Geschenk für Läufer, Bäcker und alle, die ruhige Morgen lieben."_s,
+                    u"Ein gestreifter Sonnenaufgang in warmen Farben für Menschen, die den neuen Tag lieben."_s,
+                    u"Ruhige Morgen"_s, u"Frühaufsteher Sonnenaufgang mit Streifen"_s}},
+        {.headline = u"NIGHT OWL"_s,
+         .top = u"#8ecae6"_s,
+         .bottom = u"#4b3f9e"_s,
+         .english = {u"For everyone whose best ideas come after midnight."_s,
+                     u"A gift for gamers, writers and all who love quiet nights."_s,
+                     u"A striped moon in cool colours for people who like the day best when it is over."_s,
+                     u"Quiet Nights"_s, u"Night Owl Striped Moon"_s},
+         .german = {u"Für alle, deren beste Ideen nach Mitternacht kommen."_s,
+                    u"Ein Geschenk für Spieler, Autoren und alle, die ruhige Nächte lieben."_s,
+                    u"Ein gestreifter Mond in kühlen Farben für Menschen, die den Tag am liebsten ausklingen lassen."_s,
+                    u"Ruhige Nächte"_s, u"Nachteule Mond mit Streifen"_s}},
+    };
+    return listings;
+}
+
+/// A striped disc above the headline, in the size that the marketplace recommends.
+QString draw_artwork(const Sample& sample) {
+    constexpr int width = 4500;
+    constexpr int height = 5400;
+    constexpr int radius = 1900;
+    QImage image(width, height, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    QLinearGradient colors(0, 300, 0, 300 + 2 * radius);
+    colors.setColorAt(0, sample.top);
+    colors.setColorAt(1, sample.bottom);
+    QPainterPath disc;
+    disc.addEllipse(QPoint(width / 2, 300 + radius), radius, radius);
+    for (int stripe = 0; stripe < 6; ++stripe) {
+        QPainterPath gap;
+        gap.addRect(0, 2100 + 320 * stripe, width, 40 + 25 * stripe);
+        disc -= gap;
+    }
+    painter.fillPath(disc, colors);
+
+    QFont font(u"Liberation Sans"_s);
+    font.setPixelSize(620);
+    font.setBold(true);
+    painter.setFont(font);
+    painter.setPen(sample.bottom);
+    painter.drawText(QRect(0, 4300, width, 900), Qt::AlignCenter, sample.headline);
+    painter.end();
+
+    const QString path = AppPaths::UPLOADER_DIR() + u'/' + sample.headline.toLower().replace(u' ', u'-') + u".png"_s;
+    if (!image.save(path)) throw std::runtime_error("The artwork " + path.toStdString() + " cannot be written.");
+    return path;
+}
+
+Json to_list(const QStringList& texts) {
+    Json list = Json::array();
+    for (const QString& text : texts) list.push_back(json::from_text(text));
+    return list;
+}
+
+/// A product as the template editor writes it.
+Json product_settings(const CatalogProduct& product, const QStringList& markets, const QStringList& colors) {
+    Json settings{{"enabled", !markets.isEmpty()}, {"markets", to_list(markets)}};
+    if (product.group() == ProductGroup::garment) settings["fit_types"] = to_list(product.fit_types.first(1));
+    if (product.group() == ProductGroup::accessory)
+        settings["background_color"] = "#1f2a44";
+    else
+        settings["colors"] = to_list(colors);
+    settings["prices"] = Json::object();
+    for (const auto& [market, price] : product.prices.default_) settings["prices"][market.toStdString()] = price;
+    settings["print_options"] = {
+        {"print_on_back", false}, {"horizontal", true}, {"vertical", false}, {"fill", false}, {"scale", 80}};
+    return settings;
+}
+
+void write_template() {
+    Json products = Json::object();
+    for (const CatalogProduct& product : ProductData::PRODUCTS()) {
+        QStringList markets;
+        if (product.id == u"STANDARD_TSHIRT") markets = {u"US"_s, u"UK"_s, u"DE"_s};
+        if (product.id == u"TOTE_BAG") markets = {u"US"_s};
+        products[product.id.toStdString()] = product_settings(
+            product, markets, markets.isEmpty() ? QStringList() : QStringList{u"Black"_s, u"Navy"_s, u"White"_s});
+    }
+    const Json templates{{template_id.toStdString(), {{"name", template_name.toStdString()}, {"products", products}}}};
+    QString reason;
+    if (!files::write_atomically(AppPaths::TEMPLATES_FILE(), json::dump_file(templates), &reason))
+        throw std::runtime_error("The template cannot be written: " + reason.toStdString());
+}
+
+CardRecord to_card(const Sample& sample) {
+    CardRecord card;
+    card.image_path = draw_artwork(sample);
+    card.template_id = template_id;
+    card.template_name = template_name;
+    for (const auto& [code, texts] : {std::pair(u"en"_s, sample.english), std::pair(u"de"_s, sample.german)})
+        for (const Field field : FIELDS)
+            card.texts.set_text(language_index(code), field, texts.at(static_cast<int>(field)));
+    return card;
+}
+
+void write_cards() {
+    DatabaseManager store(AppPaths::DB_FILE());
+    for (int number = 1; number <= samples().size(); ++number)
+        store.save_card(u"practice_%1"_s.arg(number), number, to_card(samples().at(number - 1)));
+}
+
+void write_settings() {
+    QSettings settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat);
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    StoredLogin(settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
+    settings.sync();
+    if (settings.status() != QSettings::NoError) throw std::runtime_error("The settings cannot be written.");
+}
+
+}  // namespace
+
+void make_practice_home() {
+    AppPaths::init_dirs();
+    write_template();
+    write_cards();
+    write_settings();
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "practice/practice_site.h"
+#include "support/browser_options.h"
+#include "webdriver/error.h"
+#include "webdriver/keys.h"
+#include "webdriver/session.h"
+
+#include <QElapsedTimer>
+
+#include <stdexcept>
+#include <thread>
+
+/// A browser on the practice marketplace whose every step waits until the page is ready for it.
+class Visitor {
+public:
+    explicit Visitor(const PracticeSite& site) : site_(site), browser_(options(site)) {}
+
+    webdriver::Session& browser() { return browser_; }
+    void open(const QString& path) { browser_.open(site_.address(path)); }
+    QString path() { return browser_.current_url().mid(site_.address({}).size()); }
+
+    webdriver::Element find(const QString& css) {
+        wait_for(css, [&] { return has(css); });
+        return browser_.find_element(webdriver::Locator::css(css));
+    }
+    bool has(const QString& css) { return !browser_.find_elements(webdriver::Locator::css(css)).isEmpty(); }
+    void click(const QString& css) { find(css).click(); }
+    void type(const QString& css, const QString& text) { find(css).send_keys(text); }
+
+    template <typename Condition>
+    void wait_for(const QString& what, Condition condition) {
+        QElapsedTimer clock;
+        clock.start();
+        while (!condition()) {
+            if (clock.hasExpired(30000)) throw std::runtime_error("Waited in vain for: " + what.toStdString());
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+    }
+    void wait_for_path(const QString& part) {
+        wait_for(part, [&] { return path().contains(part); });
+    }
+
+private:
+    static webdriver::Options options(const PracticeSite& site) {
+        webdriver::Options options = headless_options();
+        options.arguments.append(site.chrome_argument());
+        return options;
+    }
+
+    const PracticeSite& site_;
+    webdriver::Session browser_;
+};
