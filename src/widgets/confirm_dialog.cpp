@@ -35,7 +35,7 @@ bool ConfirmDialog::ask(QWidget* parent, const QString& title, const DialogText&
 }
 
 QDialogButtonBox* ConfirmDialog::create_buttons(const QString& confirm_text, const QString& cancel_text) {
-    auto* box = new QDialogButtonBox;
+    auto* box = new QDialogButtonBox(main_frame_);
     QPushButton* confirm = dialog_parts::create_button(confirm_text, QStringLiteral("ConfirmButton"));
     QPushButton* cancel = dialog_parts::create_button(cancel_text, QStringLiteral("CancelButton"));
     box->addButton(confirm, QDialogButtonBox::AcceptRole);
@@ -90,6 +90,7 @@ void ConfirmDialogde::setup_ui(const QString& title, const DialogText& message, 
     }
     layout->addSpacing(10);
     layout->addLayout(create_buttons(confirm_text));
+    cancel_btn_->setDefault(true);
 
     apply_styles(confirm_color);
     (new QVBoxLayout(this))->addWidget(frame);
@@ -98,7 +99,6 @@ void ConfirmDialogde::setup_ui(const QString& title, const DialogText& message, 
 QHBoxLayout* ConfirmDialogde::create_buttons(const QString& confirm_text) {
     cancel_btn_ = dialog_parts::create_button(QStringLiteral("Cancel"), QStringLiteral("CancelButton"));
     confirm_btn_ = dialog_parts::create_button(confirm_text, QStringLiteral("ConfirmButton"));
-    cancel_btn_->setDefault(true);
     connect(cancel_btn_, &QPushButton::clicked, this, &QDialog::reject);
     connect(confirm_btn_, &QPushButton::clicked, this, &QDialog::accept);
 

@@ -40,6 +40,7 @@ void InfoDialog::setup_ui(const QString& title, const DialogText& message, const
         add_centred(dialog_parts::create_text(options.details, QStringLiteral("DetailsLabel")));
     layout->addSpacing(10);
     layout->addLayout(create_buttons(options.secondary_button_text));
+    ok_btn_->setDefault(true);
 
     apply_styles();
     (new QVBoxLayout(this))->addWidget(frame);
@@ -55,7 +56,6 @@ QHBoxLayout* InfoDialog::create_buttons(const QString& secondary_button_text) {
     }
     row->addStretch();
     ok_btn_ = dialog_parts::create_button(QStringLiteral("OK"), QStringLiteral("OkButton"));
-    ok_btn_->setDefault(true);
     connect(ok_btn_, &QPushButton::clicked, this, &QDialog::accept);
     row->addWidget(ok_btn_);
     return row;
