@@ -1,0 +1,94 @@
+#include "support/shown.h"
+#include "widgets/clickable_frame.h"
+#include "widgets/clickable_label.h"
+
+#include <QCheckBox>
+#include <QDropEvent>
+#include <QMimeData>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QUrl>
+#include <QVBoxLayout>
+
+#include <gtest/gtest.h>
+
+TEST(ClickableLabels, AnswerOnlyTheLeftButton) {
+    ClickableLanguageLabel german(QStringLiteral("DE"), QStringLiteral("de"));
+    InteractiveImageLabel image;
+    const QSignalSpy language(&german, &ClickableLanguageLabel::clicked);
+    const QSignalSpy upload(&image, &InteractiveImageLabel::clicked);
+    for (QWidget* label : std::initializer_list<QWidget*>{&german, &image}) {
+        show_active(*label);
+        QTest::mouseClick(label, Qt::RightButton);
+        QTest::mouseClick(label, Qt::LeftButton);
+    }
+    ASSERT_EQ(language.count(), 1);
+    EXPECT_EQ(language.first().first().toString(), QStringLiteral("de"));
+    EXPECT_EQ(upload.count(), 1);
+}
+
+TEST(InteractiveImageLabel, TakesTheFirstOfTheDroppedFilesAndNoText) {
+    InteractiveImageLabel label;
+    const QSignalSpy dropped(&label, &InteractiveImageLabel::file_dropped);
+    const auto drop = [&label](const QMimeData& data) {
+        QDragEnterEvent enter(QPoint(1, 1), Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(&label, &enter);
+        if (!enter.isAccepted()) return false;
+        QDropEvent event(QPointF(1, 1), Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(&label, &event);
+        return event.isAccepted();
+    };
+    QMimeData words;
+    words.setText(QStringLiteral("/tmp/mug.png"));
+    EXPECT_FALSE(drop(words));
+
+    QMimeData files;
+    files.setUrls(
+        {QUrl::fromLocalFile(QStringLiteral("/art/mug 1.png")), QUrl::fromLocalFile(QStringLiteral("/b.png"))});
+    EXPECT_TRUE(drop(files));
+    ASSERT_EQ(dropped.count(), 1);
+    EXPECT_EQ(dropped.first().first().toString(), QStringLiteral("/art/mug 1.png"));
+}
+
+TEST(ClickableFrame, PressesItsButtonEvenWhenThatClosesIt) {
+    QWidget window;
+    auto* frame = new ClickableFrame(&window);
+    auto* layout = new QVBoxLayout(frame);
+    auto* label = new QLabel(QStringLiteral("Read more"));
+    auto* button = new QPushButton(QStringLiteral("Open"));
+    layout->addWidget(label);
+    layout->addWidget(button);
+    const QSignalSpy clicked(button, &QPushButton::clicked);
+    QPointer<ClickableFrame> alive(frame);
+    show_active(window);
+
+    QTest::mouseClick(button, Qt::LeftButton);
+    EXPECT_EQ(clicked.count(), 1);
+    QObject::connect(button, &QPushButton::clicked, frame, &QObject::deleteLater);
+    QTest::mouseClick(label, Qt::LeftButton);
+    EXPECT_EQ(clicked.count(), 2);
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(alive);
+}
+
+TEST(ClickableHeaderFrame, LeavesButtonsAndCheckBoxesTheirClicks) {
+    ClickableHeaderFrame header;
+    auto* layout = new QHBoxLayout(&header);
+    auto* label = new QLabel(QStringLiteral("Listing #1"));
+    auto* button = new QPushButton(QStringLiteral("Run"));
+    auto* disabled = new QPushButton(QStringLiteral("Cancel"));
+    auto* check_box = new QCheckBox;
+    disabled->setEnabled(false);
+    for (QWidget* widget : std::initializer_list<QWidget*>{label, button, disabled, check_box})
+        layout->addWidget(widget);
+    const QSignalSpy clicked(&header, &ClickableHeaderFrame::clicked);
+    show_active(header);
+
+    for (QWidget* widget : std::initializer_list<QWidget*>{button, disabled, check_box})
+        QTest::mouseClick(&header, Qt::LeftButton, {}, widget->geometry().center());
+    QTest::mouseClick(button, Qt::RightButton);
+    EXPECT_EQ(clicked.count(), 0);
+    QTest::mouseClick(label, Qt::LeftButton);
+    QTest::mouseClick(&header, Qt::LeftButton, {}, QPoint(2, 2));
+    EXPECT_EQ(clicked.count(), 2);
+}

@@ -1,0 +1,110 @@
+#include "support/find.h"
+#include "support/shown.h"
+#include "widgets/confirm_dialog.h"
+#include "widgets/info_dialog.h"
+
+#include <QApplication>
+#include <QLabel>
+#include <QPushButton>
+#include <QTextDocument>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+void click(const QDialog& dialog, const char* button) {
+    QTest::mouseClick(&find<QPushButton>(dialog, button), Qt::LeftButton);
+}
+
+/// What a person reads in the label.
+QString shown_text(const QLabel& label) {
+    if (label.textFormat() == Qt::PlainText) return label.text();
+    QTextDocument document;
+    document.setHtml(label.text());
+    return document.toPlainText();
+}
+
+/// Does something to the modal dialog that the next statement opens.
+void when_open(const std::function<void(QDialog&)>& act) {
+    QTimer::singleShot(0, qApp, [act] { act(dynamic_cast<QDialog&>(*QApplication::activeModalWidget())); });
+}
+
+struct InfoDialogTest : testing::Test {
+    InfoDialog dialog{
+        nullptr,
+        QStringLiteral("Title"),
+        QStringLiteral("Message"),
+        {.secondary_button_text = QStringLiteral("Undo"), .secondary_button_callback = [this] { ++callbacks; }}};
+    int callbacks = 0;
+
+    void SetUp() override { show_active(dialog); }
+    void expect(bool closed, int result, int called) const {
+        EXPECT_EQ(dialog.isHidden(), closed);
+        EXPECT_EQ(dialog.result(), result);
+        EXPECT_EQ(callbacks, called);
+    }
+};
+
+}  // namespace
+
+TEST_F(InfoDialogTest, OkOnlyCloses) {
+    click(dialog, "OkButton");
+    expect(true, QDialog::Accepted, 0);
+}
+
+TEST_F(InfoDialogTest, EnterMeansOkAndNotTheOtherButton) {
+    QTest::keyClick(&dialog, Qt::Key_Return);
+    expect(true, QDialog::Accepted, 0);
+}
+
+TEST_F(InfoDialogTest, EscCloses) {
+    QTest::keyClick(&dialog, Qt::Key_Escape);
+    expect(true, QDialog::Rejected, 0);
+}
+
+TEST_F(InfoDialogTest, TheOtherButtonActsOnceAndCloses) {
+    click(dialog, "SecondaryButton");
+    expect(true, QDialog::Accepted, 1);
+}
+
+TEST(DialogText, WhatComesFromOutsideIsShownAsItIs) {
+    const QString name = QStringLiteral("<img src=x> %2 & Söhne");
+    const InfoDialog dialog(nullptr, name, DialogText::markup(QStringLiteral("<b>%1</b><br>%2"), {name, name}),
+                            {.details = name, .secondary_button_text = QStringLiteral("Cut & Go")});
+    EXPECT_EQ(shown_text(find<QLabel>(dialog, "TitleLabel")), name);
+    EXPECT_EQ(shown_text(find<QLabel>(dialog, "MessageLabel")), name + u'\n' + name);
+    EXPECT_EQ(shown_text(find<QLabel>(dialog, "DetailsLabel")), name);
+    EXPECT_EQ(find<QPushButton>(dialog, "SecondaryButton").text(), QStringLiteral("Cut && Go"));
+}
+
+TEST(ConfirmDialogs, OnlyTheConfirmButtonConfirms) {
+    const auto ask = [](int which) {
+        return which == 0 ? ConfirmDialog::ask(nullptr, QStringLiteral("Delete?"), QStringLiteral("All of them"))
+                          : ConfirmDialogde::ask(nullptr, QStringLiteral("Delete?"), QStringLiteral("All of them"));
+    };
+    for (int which : {0, 1}) {
+        when_open([](QDialog& dialog) { click(dialog, "ConfirmButton"); });
+        EXPECT_TRUE(ask(which));
+        when_open([](QDialog& dialog) { click(dialog, "CancelButton"); });
+        EXPECT_FALSE(ask(which));
+        when_open([](QDialog& dialog) { QTest::keyClick(&dialog, Qt::Key_Escape); });
+        EXPECT_FALSE(ask(which));
+        when_open([](QDialog& dialog) { QTest::keyClick(&dialog, Qt::Key_Return); });
+        EXPECT_FALSE(ask(which)) << "the Enter key that opened the dialog must not confirm it too";
+    }
+}
+
+TEST(Dialogs, SurviveTheirParentsDeath) {
+    const QString text = QStringLiteral("Text");
+    auto* page = new QWidget;
+    when_open([page](QDialog&) { delete page; });
+    EXPECT_FALSE(InfoDialog::show_message(page, text, text));
+
+    page = new QWidget;
+    when_open([page](QDialog& dialog) {
+        dialog.accept();
+        delete page;
+    });
+    EXPECT_FALSE(ConfirmDialog::ask(page, text, text));
+}

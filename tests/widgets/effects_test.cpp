@@ -1,0 +1,43 @@
+#include "widgets/effects.h"
+
+#include <QGraphicsDropShadowEffect>
+#include <QWidget>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// A white square of 40 pixels in the middle of a black one.
+struct EffectsTest : testing::Test {
+    EffectsTest() {
+        window.setStyleSheet(QStringLiteral("background: black"));
+        window.resize(120, 120);
+        square->setStyleSheet(QStringLiteral("background: white"));
+        square->setGeometry(40, 40, 40, 40);
+    }
+    int brightness_at(int x) { return window.grab().toImage().pixelColor(x, 60).lightness(); }
+
+    QWidget window;
+    QWidget* square = new QWidget(&window);
+};
+
+}  // namespace
+
+TEST_F(EffectsTest, TheBlurStaysInsideItsWidget) {
+    auto* blur = new FixedSizeBlurEffect;
+    blur->setBlurRadius(20);
+    square->setGraphicsEffect(blur);
+    EXPECT_EQ(brightness_at(38), 0);
+    EXPECT_GT(brightness_at(60), 0);
+}
+
+TEST_F(EffectsTest, AWidgetHasOneShadow) {
+    apply_shadow(square);
+    apply_shadow(square, 10, 1, 2);
+    const auto shadows = square->findChildren<QGraphicsDropShadowEffect*>();
+    const auto* shadow = qobject_cast<QGraphicsDropShadowEffect*>(square->graphicsEffect());
+    ASSERT_TRUE(shadow);
+    EXPECT_EQ(shadow->blurRadius(), 10);
+    EXPECT_EQ(shadow->offset(), QPointF(1, 2));
+    EXPECT_EQ(shadow->color(), QColor(0, 0, 0, 80));
+}

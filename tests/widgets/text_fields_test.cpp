@@ -1,0 +1,70 @@
+#include "widgets/text_fields.h"
+
+#include "support/shown.h"
+
+#include <QClipboard>
+#include <QMimeData>
+#include <QScrollBar>
+#include <QSignalSpy>
+#include <QVBoxLayout>
+
+#include <gtest/gtest.h>
+
+TEST(SearchLineEdit, EscEmptiesItAndTheFilterHears) {
+    SearchLineEdit field;
+    show_active(field);
+    QTest::keyClicks(&field, QStringLiteral("mug"));
+    const QSignalSpy changes(&field, &QLineEdit::textChanged);
+    const QSignalSpy finished(&field, &QLineEdit::returnPressed);
+    QTest::keyClick(&field, Qt::Key_Escape);
+    QTest::keyClick(&field, Qt::Key_Escape);
+    ASSERT_EQ(changes.count(), 1);
+    EXPECT_EQ(changes.first().first().toString(), QString());
+    EXPECT_EQ(finished.count(), 0);
+    QTest::keyClick(&field, Qt::Key_Return);
+    EXPECT_EQ(finished.count(), 1);
+}
+
+TEST(TextFields, ShowTheirBeginningOnceTheFocusHasMovedOn) {
+    QWidget window;
+    auto* line = new CleanLineEdit;
+    auto* description = new PlainTextEdit;
+    description->setTabChangesFocus(true);
+    auto* layout = new QVBoxLayout(&window);
+    layout->addWidget(line);
+    layout->addWidget(description);
+    window.resize(200, 150);
+    show_active(window);
+
+    line->setFocus();
+    QTest::keyClicks(line, QString(100, u'm'));
+    QTest::keyClick(line, Qt::Key_Tab);
+    EXPECT_EQ(line->cursorPosition(), 0);
+
+    for (int i = 0; i < 30; ++i) QTest::keyClick(description, Qt::Key_Return);
+    QTest::keySequence(description, QKeySequence::SelectAll);
+    ASSERT_GT(description->verticalScrollBar()->value(), 0);
+    line->setFocus();
+    EXPECT_EQ(description->verticalScrollBar()->value(), 0);
+    EXPECT_EQ(description->textCursor().position(), 0);
+    EXPECT_FALSE(description->textCursor().hasSelection());
+}
+
+TEST(PlainTextEdit, PastesNothingButPlainText) {
+    PlainTextEdit field;
+    show_active(field);
+    const auto paste = [&field](QMimeData* data) {
+        QGuiApplication::clipboard()->setMimeData(data);
+        QTest::keySequence(&field, QKeySequence::Paste);
+    };
+    auto* web_page = new QMimeData;
+    web_page->setHtml(QStringLiteral("<h1>Soft <b>cotton</b></h1>"));
+    web_page->setText(QStringLiteral("Soft cotton"));
+    paste(web_page);
+    auto* picture = new QMimeData;
+    picture->setImageData(QImage(5, 5, QImage::Format_RGB32));
+    paste(picture);
+
+    EXPECT_EQ(field.toPlainText(), QStringLiteral("Soft cotton"));
+    EXPECT_FALSE(field.toHtml().contains(QStringLiteral("<h1")));
+}
