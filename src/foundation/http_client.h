@@ -16,9 +16,9 @@ namespace http {
 
 struct Request {
     QByteArray method = "GET";
-    QString url;
-    QList<QPair<QByteArray, QByteArray>> headers;
-    QByteArray body;
+    QString url = {};
+    QList<QPair<QByteArray, QByteArray>> headers = {};
+    QByteArray body = {};
     std::chrono::milliseconds deadline{0};  ///< for the whole request; 0: none
     std::chrono::milliseconds silence{0};   ///< longest time without a byte sent or received; 0: any
 };
