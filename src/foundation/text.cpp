@@ -1,6 +1,7 @@
 #include "foundation/text.h"
 
 #include <QStringList>
+#include <QTextDocument>
 
 namespace {
 
@@ -39,6 +40,11 @@ QString last(const QString& value, qsizetype characters) {
 }
 
 QString escape_markup(const QString& value) { return value.toHtmlEscaped(); }
+
+// Escaping alone would not do: Qt shows a tooltip without any tag as it stands, "&amp;" included.
+QString plain_tooltip(const QString& value) {
+    return value.isEmpty() ? value : Qt::convertFromPlainText(value, Qt::WhiteSpaceNormal);
+}
 
 QString escape_mnemonics(QString value) { return value.replace(u'&', QLatin1StringView("&&")); }
 
