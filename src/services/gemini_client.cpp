@@ -1,0 +1,66 @@
+#include "services/gemini_client.h"
+
+#include "foundation/endpoints.h"
+#include "services/google_reply.h"
+
+#include <QUrl>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+void append_compatible(const Json& models, QStringList& names) {
+    for (const Json& model : models) {
+        const Json methods = reply::part(model, "/supportedGenerationMethods");
+        if (std::find(methods.begin(), methods.end(), "generateContent") != methods.end())
+            names.append(json::to_text(reply::part(model, "/name")));
+    }
+}
+
+}  // namespace
+
+QByteArray GeminiClient::content(Json parts) {
+    Json body;
+    body["contents"][0]["parts"] = std::move(parts);
+    return QByteArray::fromStdString(body.dump());
+}
+
+http::Response GeminiClient::generate_content(const QString& model, const QByteArray& content) {
+    const QString path = QString::fromLatin1(QUrl::toPercentEncoding(model, "/"));
+    return connection_.send({
+        .method = "POST",
+        .url = endpoints::gemini() + "/v1beta/"_L1 + path + ":generateContent?key="_L1 + connection_.key_in_address(),
+        .headers = {{"Content-Type", "application/json"}},
+        .body = content,
+        .silence = 120s,
+    });
+}
+
+QStringList GeminiClient::compatible_models() {
+    QStringList names;
+    QString page;
+    do {
+        QString url = endpoints::gemini() + "/v1beta/models?key="_L1 + connection_.key_in_address();
+        if (!page.isEmpty()) url += "&pageToken="_L1 + QString::fromLatin1(QUrl::toPercentEncoding(page));
+        const http::Response response = connection_.send({.url = url, .silence = 30s});
+        if (response.status != 200) throw refusal(response);
+        const Json list = reply::parse(response);
+        append_compatible(reply::part(list, "/models"), names);
+        page = json::to_text(reply::part(list, "/nextPageToken"));
+    } while (!page.isEmpty());
+    return names;
+}
+
+ServiceError GeminiClient::refusal(const http::Response& response) {
+    if (google_reply::refuses_key(response))
+        return {failure_kind::PERMISSION_DENIED,
+                u"Gemini refused the API key; please check it in the Settings page."_s};
+    if (response.status == 429)
+        return {failure_kind::RESOURCE_EXHAUSTED, u"Your Gemini quota is used up; please try again later."_s};
+    const QString message = u"Gemini answered with status %1: %2"_s.arg(response.status);
+    return {response.status == 400 ? failure_kind::INVALID_ARGUMENT : failure_kind::SERVICE_ERROR,
+            message.arg(google_reply::reason(response))};
+}

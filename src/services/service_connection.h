@@ -1,0 +1,22 @@
+#pragma once
+
+#include "foundation/http_client.h"
+
+#include <QString>
+
+/// Requests to one service with one key. The key leaves with the requests and never comes back: wherever an answer
+/// repeats it, "***" stands instead. The end of the program ends a request at once.
+class ServiceConnection {
+public:
+    explicit ServiceConnection(const QString& key) : key_(key) {}
+
+    const QString& key() const { return key_; }
+    QString key_in_address() const;  ///< encoded as the value of a query
+
+    /// The answer, whatever its status. Throws ServiceError when there is none.
+    http::Response send(const http::Request& request);
+
+private:
+    QString key_;
+    http::Client client_;
+};

@@ -1,0 +1,47 @@
+#include "services/service_error.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// What the user can do about a request that got no answer.
+QString advice(const http::Error& error) {
+    switch (error.failure()) {
+        case http::Failure::Unreachable:
+            return u"The service cannot be reached; please check your internet connection."_s;
+        case http::Failure::ConnectionLost:
+            return u"The connection was lost; please check your internet connection and try again."_s;
+        case http::Failure::TimedOut:
+            return u"The service did not answer in time; please try again later."_s;
+        default:
+            return error.message();
+    }
+}
+
+}  // namespace
+
+ServiceError::ServiceError(const http::Error& error)
+    : ServiceError(error.failure() == http::Failure::TimedOut ? failure_kind::TIMEOUT : failure_kind::NETWORK,
+                   advice(error)) {}
+
+namespace reply {
+
+Json parse(const http::Response& response) {
+    try {
+        return json::parse(response.body);
+    } catch (const Json::exception&) {
+        throw ServiceError(failure_kind::UNREADABLE_REPLY, u"The service's reply cannot be read."_s);
+    }
+}
+
+Json part(const Json& answer, const std::string& path) {
+    const Json::json_pointer place(path);
+    return answer.contains(place) ? answer.at(place) : Json();
+}
+
+QString text(const http::Response& response, const std::string& path) {
+    const Json answer = Json::parse(response.body.cbegin(), response.body.cend(), nullptr, false);
+    return answer.is_discarded() ? QString() : json::to_text(part(answer, path));
+}
+
+}  // namespace reply

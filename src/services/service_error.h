@@ -1,0 +1,48 @@
+#pragma once
+
+#include "foundation/background_task.h"
+#include "foundation/http_client.h"
+#include "foundation/json.h"
+
+#include <QLatin1StringView>
+
+#include <exception>
+
+/// The kinds of failure that a service's caller can tell apart.
+namespace failure_kind {
+inline constexpr QLatin1StringView RESOURCE_EXHAUSTED{"ResourceExhausted"};  ///< the account's quota is used up
+inline constexpr QLatin1StringView PERMISSION_DENIED{"PermissionDenied"};    ///< the key was refused
+inline constexpr QLatin1StringView TOO_MANY_REQUESTS{"TooManyRequests"};
+inline constexpr QLatin1StringView INVALID_ARGUMENT{"InvalidArgument"};
+inline constexpr QLatin1StringView SERVICE_ERROR{"ServiceError"};
+inline constexpr QLatin1StringView UNREADABLE_REPLY{"UnreadableReply"};
+inline constexpr QLatin1StringView NETWORK{"Network"};
+inline constexpr QLatin1StringView TIMEOUT{"Timeout"};
+}  // namespace failure_kind
+
+/// A service gave no answer or not the one that was asked for. The message is for the user.
+class ServiceError : public std::exception {
+public:
+    ServiceError(QLatin1StringView kind, const QString& message) : error_{kind, message}, utf8_(message.toUtf8()) {}
+    explicit ServiceError(const http::Error& error);
+
+    const TaskError& error() const { return error_; }
+    const char* what() const noexcept override { return utf8_.constData(); }
+
+private:
+    TaskError error_;
+    QByteArray utf8_;
+};
+
+/// What a service answered.
+namespace reply {
+
+Json parse(const http::Response& response);  ///< throws ServiceError when it is no JSON
+
+/// The part at a path such as "/error/message"; null when there is none.
+Json part(const Json& answer, const std::string& path);
+
+/// The text at a path of an answer that may be anything.
+QString text(const http::Response& response, const std::string& path);
+
+}  // namespace reply
