@@ -1,0 +1,30 @@
+#pragma once
+
+#include "services/service_task.h"
+
+class ListingGeneratorSignals : public QObject {
+    Q_OBJECT
+
+signals:
+    void finished(const QString& generated_text);
+    void error(const QString& message);
+};
+
+/// Has Gemini write the English listing texts for an artwork.
+class ListingGeneratorRunnable : public ServiceTask {
+public:
+    ListingGeneratorRunnable(const QString& api_key, const QString& model, const QString& image_path,
+                             std::shared_ptr<ListingGeneratorSignals> signal_holder);
+
+protected:
+    Report ask() override;
+    Report failure(const TaskError& error) override;
+
+private:
+    http::Response request_with_retries(const QByteArray& content) const;
+
+    const QString api_key_;
+    const QString model_;
+    const QString image_path_;
+    const std::shared_ptr<ListingGeneratorSignals> signal_holder_;
+};

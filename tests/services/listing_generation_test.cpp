@@ -1,0 +1,145 @@
+#include "services/listing_generation.h"
+#include "services/gemini_client.h"
+#include "services/listing_generator_runnable.h"
+#include "support/fake_service.h"
+#include "task_reports.h"
+
+#include <QFile>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+using Answer = FakeService::Answer;
+
+namespace {
+
+constexpr auto MODEL = "models/gemini-2.0-flash"_L1;
+
+class ListingGeneration : public testing::Test {
+protected:
+    ListingGeneration() {
+        QFile image(image_path);
+        if (!image.open(QIODevice::WriteOnly)) throw std::runtime_error("no image");
+        image.write("artwork\0\xff", 9);
+    }
+
+    /// The one report of a request: "finished" or "error", and its text.
+    QStringList generate() const {
+        QStringList heard;
+        ConsoleOutput console;
+        auto signal_holder = make_signals<ListingGeneratorSignals>();
+        QObject card;
+        QObject::connect(signal_holder.get(), &ListingGeneratorSignals::finished, &card, [&](const QString& text) {
+            heard += {u"finished"_s, text};
+        });
+        QObject::connect(signal_holder.get(), &ListingGeneratorSignals::error, &card, [&](const QString& message) {
+            heard += {u"error"_s, message};
+        });
+        auto* const task = new ListingGeneratorRunnable(KEY, MODEL, image_path, signal_holder);
+        run_to_the_end(task, std::move(signal_holder));
+        EXPECT_FALSE(heard.join(u' ').contains(KEY)) << heard.join(u' ').toStdString();
+        heard += console.end();
+        return heard;
+    }
+
+    QTemporaryDir folder;
+    QString image_path = folder.filePath(u"cat.png"_s);
+};
+
+}  // namespace
+
+TEST_F(ListingGeneration, SendsThePromptWithTheArtworkAndTidiesTheAnswer) {
+    const FakeService gemini(
+        {fake::gemini_text(u"\n Brand (EN) :  Cat Club \n\nTitle (EN): Cats: a love \nthat lasts"_s)});
+    EXPECT_EQ(generate(),
+              QStringList({u"finished"_s, u"Brand (EN):Cat Club\nTitle (EN):Cats: a love\nthat lasts"_s, {}}));
+
+    ASSERT_EQ(gemini.calls().size(), 1);
+    const FakeService::Call call = gemini.calls().constFirst();
+    EXPECT_EQ(call.method, "POST");
+    EXPECT_EQ(call.target, "/v1beta/models/gemini-2.0-flash:generateContent?key=" + KEY.toUtf8());
+    const Json parts = call.body["contents"][0]["parts"];
+    EXPECT_EQ(json::to_text(parts[0]["text"]), listing_generation::prompt());
+    EXPECT_EQ(json::dump_line(parts[1]), R"({"inline_data": {"mime_type": "image/png", "data": "YXJ0d29yawD/"}})");
+    EXPECT_EQ(listing_generation::prompt().size(), 1137);
+    EXPECT_EQ(listing_generation::prompt().toUtf8().size(), 1151);
+}
+
+TEST_F(ListingGeneration, EveryFailureIsToldWithoutTheKey) {
+    const QString quoted_key = u"Bad key "_s + KEY;
+    const struct {
+        Answer answer;
+        QString message;
+    } cases[] = {
+        {fake::google_error(400, u"API key not valid."_s, u"API_KEY_INVALID"_s),
+         u"Gemini refused the API key; please check it in the Settings page."_s},
+        {fake::google_error(429, u"Quota exceeded for metric"_s),
+         u"Your Gemini quota is used up; please try again later."_s},
+        {{.status = 400, .body = "<b>" + quoted_key.toUtf8() + "</b>"}, u"API Error 400: <b>Bad key ***</b>"_s},
+        {{.body = R"({"candidates": [], "promptFeedback": {"blockReason": "SAFETY"}})"},
+         u"No content generated. The prompt may have been blocked. Reason: SAFETY"_s},
+        {{.body = "{}"}, u"No content generated. The prompt may have been blocked. Reason: Unknown reason"_s},
+        {{.body = R"({"candidates": [{"finishReason": "OTHER"}]})"},
+         u"Could not parse API response: \"content\" is missing. Response: "
+         R"({"candidates": [{"finishReason": "OTHER"}]})"_s},
+        {{.body = "<html>" + quoted_key.toUtf8()},
+         u"An unexpected error occurred: The service's reply cannot be read."_s},
+    };
+    for (const auto& [answer, message] : cases) {
+        const FakeService gemini{answer};
+        EXPECT_EQ(generate().mid(0, 2), QStringList({u"error"_s, message}));
+    }
+}
+
+TEST_F(ListingGeneration, AnOverloadOrACutConnectionIsTriedAgain) {
+    const FakeService gemini{{.status = 503}, {.cut = true}, fake::gemini_text(u"Title (EN): Cat"_s)};
+    EXPECT_EQ(generate(),
+              QStringList({u"finished"_s, u"Title (EN):Cat"_s,
+                           u"[Listing Generator] API overloaded (503). Retrying in 1 second(s)...\n"
+                           "[Listing Generator] Network error: The connection was lost; please check your internet "
+                           "connection and try again. Retrying in 2 second(s)...\n"_s}));
+}
+
+TEST_F(ListingGeneration, AThirdFailureIsTheLast) {
+    const FakeService gemini{{.status = 503, .body = "overloaded"}};
+    EXPECT_EQ(generate().mid(0, 2), QStringList({u"error"_s, u"API Error 503: overloaded"_s}));
+    EXPECT_EQ(gemini.calls().size(), 3);
+
+    qputenv("VANTRELLE_GEMINI_URL", "http://127.0.0.1:1");
+    EXPECT_EQ(generate().mid(0, 2),
+              QStringList({u"error"_s,
+                           u"Network error after multiple retries: The service cannot be reached; please "
+                           "check your internet connection."_s}));
+}
+
+TEST_F(ListingGeneration, AMissingImageSendsNothing) {
+    const FakeService gemini{fake::gemini_text(u"Title (EN): Cat"_s)};
+    image_path = folder.filePath(u"gone.png"_s);
+    const QStringList heard = generate();
+    EXPECT_EQ(heard[0], u"error"_s);
+    EXPECT_TRUE(heard[1].startsWith(u"An unexpected error occurred: The image file cannot be read: "_s));
+    EXPECT_TRUE(gemini.calls().isEmpty());
+}
+
+TEST(ListingFields, AreReadByTheirExactLabels) {
+    const struct {
+        QString text;
+        OrderedMap<QString> fields;
+    } cases[] = {
+        {u"Sure!\nTitle (EN):Cats: a love\nBrand (EN):Cat Club"_s,
+         {{u"Title"_s, u"Cats: a love"_s}, {u"Brand"_s, u"Cat Club"_s}}},
+        {u"Bullet 1 (EN):Soft\nand warm\nDescription (EN):One\nTwo\nNote: dropped\nThree"_s,
+         {{u"Bullet 1"_s, u"Soft and warm"_s}, {u"Description"_s, u"One\nTwo\nThree"_s}}},
+        {u"Title (EN):Dog\nBrand (EN):Club\nTitle (EN):Cat"_s, {{u"Title"_s, u"Cat"_s}, {u"Brand"_s, u"Club"_s}}},
+        {u"Brand (EN):\nCat Club\nTitle (EN):"_s, {{u"Brand"_s, u"Cat Club"_s}}},
+        {u"**Title (EN):** Cat\ntitle (en): Cat"_s, {}},
+    };
+    for (const auto& [text, fields] : cases)
+        EXPECT_EQ(listing_generation::read_fields(text), fields) << text.toStdString();
+}
+
+TEST(ListingFields, AreTakenOnlyForTheImageThatWasSent) {
+    const OrderedMap<QString> fields{{u"Title"_s, u"Cat"_s}};
+    EXPECT_EQ(listing_generation::problem(fields, u"a.png"_s, u"a.png"_s), QString());
+    EXPECT_EQ(listing_generation::problem(fields, u"a.png"_s, u"b.png"_s), u"The image was changed in the meantime."_s);
+    EXPECT_EQ(listing_generation::problem({}, u"a.png"_s, u"a.png"_s), u"The reply contained no listing texts."_s);
+}
