@@ -1,0 +1,88 @@
+#include "services/translation.h"
+
+#include "catalog/languages.h"
+#include "services/gemini_client.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+ServiceError no_translations() { return {failure_kind::UNREADABLE_REPLY, u"The reply holds no translations."_s}; }
+
+/// The JSON object that the model wrote, perhaps in a code fence.
+Json written_object(const http::Response& response) {
+    std::string written;
+    for (const Json& part : reply::part(reply::parse(response), "/candidates/0/content/parts")) {
+        const Json text = reply::part(part, "/text");
+        if (text.is_string()) written += text.get_ref<const std::string&>();
+    }
+    const QString text = QString::fromStdString(written).remove("```json"_L1).remove("```"_L1).trimmed();
+    Json object = Json::parse(text.toStdString(), nullptr, false);
+    if (!object.is_object()) throw no_translations();
+    return object;
+}
+
+/// What a model adds besides texts is passed over.
+OrderedMap<QString> texts_of(const Json& language) {
+    if (!language.is_object()) throw no_translations();
+    OrderedMap<QString> texts;
+    for (const auto& [field, text] : language.items())
+        if (text.is_string()) texts.set(QString::fromStdString(field), json::to_text(text));
+    return texts;
+}
+
+}  // namespace
+
+namespace translation {
+
+OrderedMap<QString> targets(QStringView source_code) {
+    OrderedMap<QString> targets;
+    for (const auto& [code, name] : languages::LANGUAGES_MAPPING())
+        if (code != source_code) targets.set(code, name);
+    return targets;
+}
+
+QString prompt(const QString& source_language, const OrderedMap<QString>& texts, const OrderedMap<QString>& targets) {
+    QStringList names;
+    QStringList codes;
+    for (const auto& [code, name] : targets) {
+        names.append(name);
+        codes.append(u'\'' + code + u'\'');
+    }
+    Json data = Json::object();
+    for (const auto& [field, text] : texts) data[field.toStdString()] = json::from_text(text);
+
+    return QStringList{
+        u"You are a professional translator for e-commerce listings."_s,
+        u"Translate the following "_s + source_language + u" source data into all of the following languages: "_s +
+            names.join(u", "_s) + u'.',
+        u"Return a single JSON object. The keys of this object must be the language codes: "_s + codes.join(u", "_s) +
+            u'.',
+        u"The value for each language key must be another JSON object containing the translated 'Brand', 'Title', "
+        "'Bullet 1', 'Bullet 2', and 'Description'."_s,
+        u"Your response must be ONLY the raw JSON object, with no extra text, explanations, or markdown formatting."_s,
+        QString(),
+        u"Source Data ("_s + source_language + u"):"_s,
+        QString::fromStdString(data.dump(2)),
+    }
+        .join(u'\n');
+}
+
+void read_reply(const http::Response& response, const OrderedMap<QString>& targets,
+                const std::function<void(const QString&, const OrderedMap<QString>&)>& deliver) {
+    if (response.status != 200) throw GeminiClient::refusal(response);
+    const Json translations = written_object(response);
+    for (const auto& [key, texts] : translations.items()) {
+        const QString language = QString::fromStdString(key);
+        if (targets.contains(language)) deliver(language, texts_of(texts));
+    }
+}
+
+QStringList missing(const OrderedMap<QString>& targets, const QStringList& delivered) {
+    QStringList names;
+    for (const auto& [code, name] : targets)
+        if (!delivered.contains(code)) names.append(name);
+    return names;
+}
+
+}  // namespace translation

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "foundation/http_client.h"
+#include "foundation/ordered_map.h"
+
+/// Translations of a listing by Gemini: what is asked, and what is made of the answer.
+namespace translation {
+
+/// All listing languages but the source, code to name, in the order of the card's tabs.
+OrderedMap<QString> targets(QStringView source_code);
+
+QString prompt(const QString& source_language, const OrderedMap<QString>& texts, const OrderedMap<QString>& targets);
+
+/// Hands on the texts of each target language, in the order of the reply. Throws ServiceError where the reply stops
+/// being what was asked for; the languages before that have been handed on then.
+void read_reply(const http::Response& response, const OrderedMap<QString>& targets,
+                const std::function<void(const QString& language, const OrderedMap<QString>& texts)>& deliver);
+
+/// The names of the languages that no translation came for.
+QStringList missing(const OrderedMap<QString>& targets, const QStringList& delivered);
+
+}  // namespace translation

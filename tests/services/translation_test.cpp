@@ -1,0 +1,103 @@
+#include "services/translation.h"
+#include "services/runnable_worker.h"
+#include "support/fake_service.h"
+#include "task_reports.h"
+
+using namespace Qt::StringLiterals;
+using Answer = FakeService::Answer;
+
+namespace {
+
+const OrderedMap<QString> TARGETS{{u"de"_s, u"German"_s}, {u"fr"_s, u"French"_s}};
+
+/// What a card hears of one translation, in its order.
+QStringList translate() {
+    QStringList heard;
+    ConsoleOutput console;
+    auto* const task = new RunnableWorker(KEY, u"English"_s, {{u"Title"_s, u"Cat"_s}}, TARGETS, u"models/g"_s);
+    const WorkerSignals* const holder = task->signal_holder.get();
+    QObject card;
+    QObject::connect(holder, &WorkerSignals::result, &card, [&](const QString& code, const OrderedMap<QString>& texts) {
+        QString line = code;
+        for (const auto& [field, text] : texts) line += u' ' + field + u'=' + text;
+        heard += line;
+    });
+    QObject::connect(holder, &WorkerSignals::error, &card, [&](const QString& code, const TaskError& failure) {
+        EXPECT_FALSE(failure.message.contains(KEY)) << failure.message.toStdString();
+        heard += code + u' ' + failure.kind;
+    });
+    QObject::connect(holder, &WorkerSignals::finished, &card, [&] { heard += u"finished"_s; });
+    run_to_the_end(task, task->signal_holder);
+    EXPECT_EQ(console.end(), QString());
+    return heard;
+}
+
+}  // namespace
+
+TEST(Translation, ThePromptNamesTheSourceLanguageAndKeepsTheOrder) {
+    const OrderedMap<QString> texts{{u"Title"_s, u"Chat \"noir\" 猫"_s}, {u"Brand"_s, u""_s}};
+    const QString german = translation::prompt(u"German"_s, texts, {{u"en"_s, u"English"_s}});
+    EXPECT_TRUE(
+        german.contains(u"Translate the following German source data into all of the following languages: "
+                        "English.\n"_s));
+    EXPECT_TRUE(german.contains(u"\nSource Data (German):\n"_s));
+    EXPECT_EQ(translation::prompt(u"English"_s, texts, TARGETS),
+              uR"(You are a professional translator for e-commerce listings.
+Translate the following English source data into all of the following languages: German, French.
+Return a single JSON object. The keys of this object must be the language codes: 'de', 'fr'.
+The value for each language key must be another JSON object containing the translated 'Brand', 'Title', 'Bullet 1', 'Bullet 2', and 'Description'.
+Your response must be ONLY the raw JSON object, with no extra text, explanations, or markdown formatting.
+
+Source Data (English):
+{
+  "Title": "Chat \"noir\" 猫",
+  "Brand": ""
+})"_s);
+}
+
+TEST(Translation, HandsOnWhatTheReplyHoldsThenEnds) {
+    const struct {
+        Answer answer;
+        QStringList heard;
+    } cases[] = {
+        {fake::gemini_text(u"```json\n{\"fr\": {\"Title\": \"Chat\", \"Brand\": \"\"}, \"en\": {}, \"de\": {}}\n```"_s),
+         {u"fr Title=Chat Brand="_s, u"de"_s, u"finished"_s}},
+        {fake::gemini_text(uR"({"de": {"Title": "Katze", "Tags": ["x"], "Price": 5}})"_s),
+         {u"de Title=Katze"_s, u"finished"_s}},
+        {{.body = R"({"candidates": [{"content": {"parts": [{"text": "{\"de\": "}, {"text": "{}}"}]}}]})"},
+         {u"de"_s, u"finished"_s}},
+        {fake::gemini_text(uR"({"fr": {"Title": "Chat"}, "de": "Katze"})"_s),
+         {u"fr Title=Chat"_s, u"de UnreadableReply"_s, u"fr UnreadableReply"_s, u"finished"_s}},
+    };
+    for (const auto& [answer, heard] : cases) {
+        const FakeService gemini{answer};
+        EXPECT_EQ(translate(), heard) << answer.body.toStdString();
+    }
+}
+
+TEST(Translation, AFailureIsToldForEveryLanguageByItsKind) {
+    const QString with_key = u"No good: "_s + KEY;
+    const struct {
+        Answer answer;
+        QString kind;
+    } cases[] = {
+        {fake::google_error(429, with_key), u"ResourceExhausted"_s},
+        {fake::google_error(403, with_key), u"PermissionDenied"_s},
+        {fake::google_error(400, with_key, u"API_KEY_INVALID"_s), u"PermissionDenied"_s},
+        {fake::google_error(400, with_key), u"InvalidArgument"_s},
+        {fake::google_error(500, with_key), u"ServiceError"_s},
+        {fake::gemini_text(with_key), u"UnreadableReply"_s},
+        {{.body = R"({"promptFeedback": {"blockReason": "SAFETY"}})"}, u"UnreadableReply"_s},
+        {{.cut = true}, u"Network"_s},
+    };
+    for (const auto& [answer, kind] : cases) {
+        const FakeService gemini{answer};
+        EXPECT_EQ(translate(), QStringList({u"de "_s + kind, u"fr "_s + kind, u"finished"_s}));
+    }
+}
+
+TEST(Translation, KnowsItsTargetsAndWhichAreMissing) {
+    const OrderedMap<QString> targets = translation::targets(u"de");
+    EXPECT_EQ(targets.keys(), QStringList({u"en"_s, u"fr"_s, u"it"_s, u"es"_s, u"ja"_s}));
+    EXPECT_EQ(translation::missing(targets, {u"ja"_s, u"en"_s, u"it"_s}), QStringList({u"French"_s, u"Spanish"_s}));
+}
