@@ -1,0 +1,44 @@
+#include "services/search_api_runnable.h"
+
+#include "foundation/endpoints.h"
+#include "services/google_reply.h"
+#include "services/service_connection.h"
+
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+QString explanation(const http::Response& response) {
+    // An invalid key has the status of a wrong engine id, but the user must correct another field.
+    if (google_reply::refuses_key(response)) return u"Permission Denied. Check API key or ensure the API is enabled."_s;
+    if (response.status == 400) return u"Bad Request. Check the Search Engine ID (cx)."_s;
+    return u"An error occurred: "_s + google_reply::reason(response);
+}
+
+}  // namespace
+
+BackgroundTask::Report SearchApiRunnable::ask() {
+    if (api_key_.isEmpty()) return verdict(false, u"Search API Key cannot be empty."_s);
+    if (cx_.isEmpty()) return verdict(false, u"Search Engine ID (cx) cannot be empty."_s);
+
+    ServiceConnection connection(api_key_);
+    const QString engine = QString::fromLatin1(QUrl::toPercentEncoding(cx_));
+    const http::Response response = connection.send({
+        .url = endpoints::search() + "/customsearch/v1?key="_L1 + connection.key_in_address() + "&cx="_L1 + engine +
+               "&q=test&num=1"_L1,
+        .silence = 30s,
+    });
+    if (response.status != 200) return verdict(false, explanation(response));
+    return verdict(true, u"Key and Engine ID are valid!"_s);
+}
+
+BackgroundTask::Report SearchApiRunnable::failure(const TaskError& error) {
+    return verdict(false, u"An unexpected error occurred: "_s + error.message);
+}
+
+BackgroundTask::Report SearchApiRunnable::verdict(bool valid, const QString& message) const {
+    return [=, this] { emit signal_holder->validation_finished(valid, message); };
+}

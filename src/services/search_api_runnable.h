@@ -1,0 +1,28 @@
+#pragma once
+
+#include "services/service_task.h"
+
+class SearchValidatorSignals : public QObject {
+    Q_OBJECT
+
+signals:
+    void validation_finished(bool valid, const QString& message);
+};
+
+/// Tries a custom-search key and the id of a search engine with one small search.
+class SearchApiRunnable : public ServiceTask {
+public:
+    SearchApiRunnable(const QString& api_key, const QString& cx) : api_key_(api_key), cx_(cx) {}
+
+    const std::shared_ptr<SearchValidatorSignals> signal_holder = make_signals<SearchValidatorSignals>();
+
+protected:
+    Report ask() override;
+    Report failure(const TaskError& error) override;
+
+private:
+    Report verdict(bool valid, const QString& message) const;
+
+    const QString api_key_;
+    const QString cx_;
+};
