@@ -1,0 +1,74 @@
+#include "services/deepl_client.h"
+
+#include "foundation/endpoints.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+ServiceError refusal(const http::Response& response) {
+    switch (response.status) {
+        case 401:
+        case 403:
+            return {failure_kind::PERMISSION_DENIED,
+                    u"DeepL refused the API key; please check it in the Settings page."_s};
+        case 456:
+            return {failure_kind::RESOURCE_EXHAUSTED,
+                    u"Your DeepL character quota is used up; please check your DeepL plan."_s};
+        case 429:
+            return {failure_kind::TOO_MANY_REQUESTS, u"DeepL got too many requests; please try again later."_s};
+        default:
+            break;
+    }
+    const QString message = reply::text(response, "/message");
+    return {failure_kind::SERVICE_ERROR,
+            message.isEmpty() ? u"DeepL answered with status %1."_s.arg(response.status) : message};
+}
+
+ServiceError not_what_was_asked() {
+    return {failure_kind::UNREADABLE_REPLY, u"DeepL's reply is not what was asked for."_s};
+}
+
+qint64 number(const Json& usage, const char* name) {
+    if (!usage.contains(name)) throw not_what_was_asked();
+    return usage[name].is_number_integer() ? usage[name].get<qint64>() : 0;
+}
+
+}  // namespace
+
+Json DeepLClient::ask(http::Request request, const QString& path) {
+    const bool free_plan = connection_.key().endsWith(":fx"_L1);
+    request.url = endpoints::deepl(free_plan) + path;
+    request.headers.append({"Authorization", "DeepL-Auth-Key " + connection_.key().toUtf8()});
+    const http::Response response = connection_.send(request);
+    if (response.status != 200) throw refusal(response);
+    return reply::parse(response);
+}
+
+UsageData DeepLClient::usage() {
+    const Json usage = ask({.silence = 30s}, u"/v2/usage"_s);
+    return {number(usage, "character_count"), number(usage, "character_limit")};
+}
+
+QStringList DeepLClient::translate(const QStringList& texts, const QString& source, const QString& target) {
+    Json body;
+    body["text"] = Json::array();
+    for (const QString& text : texts) body["text"].push_back(json::from_text(text));
+    body["source_lang"] = json::from_text(source);
+    body["target_lang"] = json::from_text(target);
+
+    const Json answer = ask({.method = "POST",
+                             .headers = {{"Content-Type", "application/json"}},
+                             .body = QByteArray::fromStdString(body.dump()),
+                             .silence = 60s},
+                            u"/v2/translate"_s);
+    QStringList translated;
+    for (const Json& translation : reply::part(answer, "/translations")) {
+        const Json text = reply::part(translation, "/text");
+        if (!text.is_string()) throw not_what_was_asked();
+        translated.append(json::to_text(text));
+    }
+    if (translated.size() != texts.size()) throw not_what_was_asked();
+    return translated;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "services/service_connection.h"
+#include "services/service_error.h"
+
+#include <QStringList>
+
+/// The characters that a DeepL account has translated in its current period, and how many it may.
+struct UsageData {
+    qint64 character_count = 0;
+    qint64 character_limit = 0;
+
+    bool operator==(const UsageData&) const = default;
+};
+
+/// The DeepL translation service, asked with one key. All failures are ServiceErrors.
+class DeepLClient {
+public:
+    explicit DeepLClient(const QString& api_key) : connection_(api_key) {}
+
+    UsageData usage();
+
+    /// One translation for each text, in their order. Languages are the service's codes.
+    QStringList translate(const QStringList& texts, const QString& source, const QString& target);
+
+private:
+    Json ask(http::Request request, const QString& path);
+
+    ServiceConnection connection_;
+};

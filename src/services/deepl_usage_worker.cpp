@@ -1,0 +1,24 @@
+#include "services/deepl_usage_worker.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString explanation(const TaskError& error) {
+    if (error.kind == failure_kind::PERMISSION_DENIED) return u"Authentication failed: "_s + error.message;
+    if (error.kind == failure_kind::NETWORK || error.kind == failure_kind::TIMEOUT)
+        return u"Network error: "_s + error.message;
+    return u"An unexpected error occurred: "_s + error.message;
+}
+
+}  // namespace
+
+BackgroundTask::Report DeepLUsageWorker::ask() {
+    const UsageData usage = DeepLClient(api_key_).usage();
+    return [this, usage] { emit signal_holder->finished(true, usage, u"Usage data refreshed."_s); };
+}
+
+BackgroundTask::Report DeepLUsageWorker::failure(const TaskError& error) {
+    const QString message = explanation(error);
+    return [this, message] { emit signal_holder->finished(false, std::nullopt, message); };
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "services/deepl_client.h"
+#include "services/service_task.h"
+
+#include <optional>
+
+class DeepLUsageSignals : public QObject {
+    Q_OBJECT
+
+signals:
+    void finished(bool is_valid, const std::optional<UsageData>& usage_data, const QString& message);
+};
+
+/// Asks for the usage of the stored DeepL key's account.
+class DeepLUsageWorker : public ServiceTask {
+public:
+    explicit DeepLUsageWorker(const QString& api_key) : api_key_(api_key) {}
+
+    const std::shared_ptr<DeepLUsageSignals> signal_holder = make_signals<DeepLUsageSignals>();
+
+protected:
+    Report ask() override;
+    Report failure(const TaskError& error) override;
+
+private:
+    const QString api_key_;
+};

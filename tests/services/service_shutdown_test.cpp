@@ -1,0 +1,19 @@
+#include "services/deepl_api_runnable.h"
+#include "support/fake_service.h"
+#include "support/wait.h"
+#include "task_reports.h"
+
+#include <QElapsedTimer>
+
+TEST(ServiceShutdown, EndsARequestThatWaitsForItsAnswer) {
+    const FakeService deepl{{.silent = true}};
+    pools::tasks().start(new DeepLApiRunnable(KEY));
+    ASSERT_TRUE(wait_for([&] { return !deepl.calls().isEmpty(); }));
+
+    QElapsedTimer since_stop;
+    since_stop.start();
+    pools::request_shutdown();
+    EXPECT_TRUE(wait_for(pools::all_idle));
+    EXPECT_LT(since_stop.elapsed(), 20'000);  // the request's own limit is 30 seconds
+    RecordProperty("milliseconds", static_cast<int>(since_stop.elapsed()));
+}
