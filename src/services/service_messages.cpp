@@ -1,0 +1,52 @@
+#include "services/service_messages.h"
+
+#include "foundation/app_config.h"
+#include "foundation/ordered_map.h"
+#include "foundation/text.h"
+#include "services/service_error.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int LONGEST_LINE = 150;
+
+const OrderedMap<service_messages::Dialog>& GEMINI_ERROR_MESSAGES() {
+    static const OrderedMap<service_messages::Dialog> messages{
+        {failure_kind::RESOURCE_EXHAUSTED,
+         {u"Daily Usage Limit Reached"_s, u"You have used your free translation quota for today (50 requests)."_s,
+          u"This is not an issue with the program. Your quota will automatically reset tomorrow. Please try again "
+          "later."_s}},
+        {failure_kind::PERMISSION_DENIED,
+         {u"API Key Problem"_s, u"Access was denied by Google."_s,
+          u"Please ensure your API key in the settings page is correct, and that the 'Generative Language API' is "
+          "enabled in your Google Cloud account."_s}},
+    };
+    return messages;
+}
+
+}  // namespace
+
+namespace service_messages {
+
+Line line(const QString& message, QLatin1StringView color) {
+    const bool fits = text::length(message) <= LONGEST_LINE;
+    const QString shown = fits ? message : text::first(message, LONGEST_LINE - 1) + u'…';
+    return {u"<font color='%1'>%2</font>"_s.arg(color, text::escape_markup(shown)),
+            fits ? QString() : text::plain_tooltip(message)};
+}
+
+Line translations_complete(const QStringList& missing) {
+    if (missing.isEmpty()) return line(u"✔ All translations complete!"_s, AppConfig::SUCCESS_COLOR);
+    return line(u"Translation incomplete: "_s + missing.join(u", "_s), AppConfig::WARNING_COLOR);
+}
+
+Dialog gemini_failure(const QString& kind) {
+    static const Dialog other{u"An Unexpected Error Occurred"_s,
+                              u"We were unable to complete the translation request."_s,
+                              u"Please check your internet connection and try again. If the problem persists, there "
+                              "may be a temporary issue with Google's servers."_s};
+    return GEMINI_ERROR_MESSAGES().value(kind, other);
+}
+
+}  // namespace service_messages
