@@ -89,6 +89,10 @@ private:
 
 namespace http {
 
+milliseconds time_left(steady_clock::time_point end) {
+    return std::max(std::chrono::ceil<milliseconds>(end - steady_clock::now()), milliseconds(1));
+}
+
 Error::Error(Failure failure, QString message)
     : failure_(failure), message_(std::move(message)), utf8_(message_.toUtf8()) {}
 

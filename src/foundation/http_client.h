@@ -23,6 +23,9 @@ struct Request {
     std::chrono::milliseconds silence{0};   ///< longest time without a byte sent or received; 0: any
 };
 
+/// For a request's deadline: what is left until `end`, and never 0, which means none.
+std::chrono::milliseconds time_left(std::chrono::steady_clock::time_point end);
+
 struct Response {
     int status = 0;
     QByteArray body;

@@ -15,7 +15,8 @@ QString WebDriverError::kind() const {
 }
 
 bool WebDriverError::is_session_lost() const {
-    return code_ == u"no such window" || code_ == u"invalid session id" || code_ == u"connection lost";
+    static const QStringList lost{u"no such window"_s, u"invalid session id"_s, u"connection lost"_s, u"no answer"_s};
+    return lost.contains(code_);
 }
 
 WaitTimeout::WaitTimeout(const QString& message) : WebDriverError(u"wait timeout"_s, message) {}

@@ -8,14 +8,14 @@
 namespace webdriver {
 
 /// A command that failed, or a browser that can't be reached. `code` is the protocol's own word, such as
-/// "no such element", or "connection lost" and "timeout" when the driver itself didn't answer.
+/// "no such element", or one of ours: "connection lost" and "no answer" tell of the driver itself, "given up" of us.
 class WebDriverError : public std::exception {
 public:
     WebDriverError(QString code, QString message);
 
     const QString& code() const { return code_; }
     QString kind() const;          ///< a short name for logs: "NoSuchElement"
-    bool is_session_lost() const;  ///< no further command can succeed
+    bool is_session_lost() const;  ///< the window, the browser or its driver is gone: the page can't be gone on with
     const char* what() const noexcept override { return message_.constData(); }
 
 private:

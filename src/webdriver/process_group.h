@@ -12,16 +12,15 @@ namespace webdriver {
 class ProcessGroup {
 public:
     ProcessGroup(const QString& program, const QStringList& arguments);  ///< throws WebDriverError
-    ~ProcessGroup();
+    ~ProcessGroup();                                                     ///< ends the group
     ProcessGroup(const ProcessGroup&) = delete;
     ProcessGroup& operator=(const ProcessGroup&) = delete;
 
-    QByteArray output() const;  ///< what the program has written to its standard output so far
-    bool is_leader_running();
-    void ask_to_end();
-    void force_end();  ///< acts once
+    QByteArray output() const;  ///< the beginning of what the program has written so far
+    bool is_leader_running() const;
+    void end();  ///< by force, every process; acts once
 
-    static bool is_running(qint64 pid);
+    static bool is_running(qint64 pid);  ///< any process of this computer
 
 private:
     struct Handles;

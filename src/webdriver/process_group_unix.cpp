@@ -7,7 +7,6 @@
 #include <csignal>
 #include <cstdio>
 #include <cstring>
-#include <string>
 #include <vector>
 
 #include <fcntl.h>
@@ -23,7 +22,6 @@ namespace webdriver {
 
 struct ProcessGroup::Handles {
     pid_t leader = 0;
-    bool leader_ended = false;
     bool ended = false;
     // A file, not a pipe: nobody needs to go on reading it, and the browser inherits it.
     std::FILE* output = std::tmpfile();
@@ -37,17 +35,17 @@ namespace {
 
 /// Starts the program with its output in the file, as the leader of a new group. Gives errno.
 int spawn(const QString& program, const QStringList& arguments, int output, pid_t& pid) {
-    std::vector<std::string> texts{program.toStdString()};
-    for (const QString& argument : arguments) texts.push_back(argument.toStdString());
+    std::vector<QByteArray> texts{QFile::encodeName(program)};
+    for (const QString& argument : arguments) texts.push_back(QFile::encodeName(argument));
     std::vector<char*> words;
-    for (std::string& text : texts) words.push_back(text.data());
+    for (QByteArray& text : texts) words.push_back(text.data());
     words.push_back(nullptr);
 
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     posix_spawn_file_actions_adddup2(&files, output, STDOUT_FILENO);
-    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_adddup2(&files, output, STDERR_FILENO);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
@@ -68,7 +66,7 @@ ProcessGroup::ProcessGroup(const QString& program, const QStringList& arguments)
                                                         program, QString::fromLocal8Bit(std::strerror(failure))));
 }
 
-ProcessGroup::~ProcessGroup() { force_end(); }
+ProcessGroup::~ProcessGroup() { end(); }
 
 QByteArray ProcessGroup::output() const {
     QByteArray text(4096, '\0');
@@ -77,25 +75,23 @@ QByteArray ProcessGroup::output() const {
     return text;
 }
 
-bool ProcessGroup::is_leader_running() {
-    if (!handles_->leader_ended) handles_->leader_ended = waitpid(handles_->leader, nullptr, WNOHANG) != 0;
-    return !handles_->leader_ended;
+bool ProcessGroup::is_leader_running() const {
+    // The leader stays in the system's list until end(), so that no other process gets its number and our signal.
+    siginfo_t state{};
+    return !handles_->ended &&
+           waitid(P_PID, static_cast<id_t>(handles_->leader), &state, WEXITED | WNOHANG | WNOWAIT) == 0 &&
+           state.si_pid == 0;
 }
 
-void ProcessGroup::ask_to_end() {
-    if (!handles_->ended) ::kill(-handles_->leader, SIGTERM);
-}
-
-void ProcessGroup::force_end() {
+void ProcessGroup::end() {
     if (handles_->ended) return;
     handles_->ended = true;
     ::kill(-handles_->leader, SIGKILL);
-    if (!handles_->leader_ended) waitpid(handles_->leader, nullptr, 0);
-    handles_->leader_ended = true;
+    waitpid(handles_->leader, nullptr, 0);
 }
 
 bool ProcessGroup::is_running(qint64 pid) {
-    if (::kill(static_cast<pid_t>(pid), 0) != 0) return false;
+    if (pid <= 0 || (::kill(static_cast<pid_t>(pid), 0) != 0 && errno == ESRCH)) return false;
     // A process that has ended stays in the list until its parent has looked.
     QFile stat(u"/proc/%1/stat"_s.arg(pid));
     if (!stat.open(QIODevice::ReadOnly)) return true;

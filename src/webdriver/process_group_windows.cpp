@@ -5,92 +5,99 @@
 #include <QFile>
 #include <QTemporaryFile>
 
+#include <memory>
+#include <string>
+
 #include <windows.h>
 
 using namespace Qt::StringLiterals;
 
 namespace webdriver {
 
-/// The job object holds the program and all that it starts; closing its handle ends whoever is left.
-struct ProcessGroup::Handles {
-    HANDLE job = nullptr;
-    HANDLE process = nullptr;
-    QTemporaryFile output;
-
-    ~Handles() {
-        if (process) CloseHandle(process);
-        if (job) CloseHandle(job);
-    }
-};
-
 namespace {
+
+struct Closer {
+    void operator()(HANDLE handle) const { CloseHandle(handle); }
+};
+using Handle = std::unique_ptr<void, Closer>;
+
+constexpr DWORD END_LIMIT_MS = 2000;
 
 WebDriverError start_error(const QString& program) {
     return {u"driver not found"_s, u"%1 cannot be started (error %2)."_s.arg(program).arg(GetLastError())};
 }
 
-HANDLE open_inheritable(const QString& path) {
-    SECURITY_ATTRIBUTES inherit{sizeof(inherit), nullptr, TRUE};
-    return CreateFileW(reinterpret_cast<const wchar_t*>(path.utf16()), FILE_APPEND_DATA,
-                       FILE_SHARE_READ | FILE_SHARE_WRITE, &inherit, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, nullptr);
-}
-
-HANDLE make_job() {
-    HANDLE job = CreateJobObjectW(nullptr, nullptr);
+/// A job ends all its processes when its last handle is closed, also when this program crashes.
+Handle make_job() {
+    Handle job(CreateJobObjectW(nullptr, nullptr));
     JOBOBJECT_EXTENDED_LIMIT_INFORMATION limits{};
     limits.BasicLimitInformation.LimitFlags = JOB_OBJECT_LIMIT_KILL_ON_JOB_CLOSE;
-    SetInformationJobObject(job, JobObjectExtendedLimitInformation, &limits, sizeof(limits));
+    if (job && !SetInformationJobObject(job.get(), JobObjectExtendedLimitInformation, &limits, sizeof(limits)))
+        job.reset();
     return job;
+}
+
+Handle open_inheritable(const QString& path) {
+    SECURITY_ATTRIBUTES inherit{sizeof(inherit), nullptr, TRUE};
+    const HANDLE file = CreateFileW(reinterpret_cast<const wchar_t*>(path.utf16()), FILE_APPEND_DATA,
+                                    FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, &inherit, OPEN_EXISTING,
+                                    FILE_ATTRIBUTE_NORMAL, nullptr);
+    return Handle(file == INVALID_HANDLE_VALUE ? nullptr : file);
 }
 
 }  // namespace
 
+struct ProcessGroup::Handles {
+    QTemporaryFile output;
+    Handle job;
+    Handle leader;
+};
+
 ProcessGroup::ProcessGroup(const QString& program, const QStringList& arguments)
     : handles_(std::make_unique<Handles>()) {
-    if (!handles_->output.open()) throw start_error(program);
-    const HANDLE output = open_inheritable(QDir::toNativeSeparators(handles_->output.fileName()));
+    handles_->job = make_job();
+    if (!handles_->job || !handles_->output.open()) throw start_error(program);
+    const Handle output = open_inheritable(QDir::toNativeSeparators(handles_->output.fileName()));
+    if (!output) throw start_error(program);
 
     std::wstring command = u"\"%1\" %2"_s.arg(QDir::toNativeSeparators(program), arguments.join(u' ')).toStdWString();
     STARTUPINFOW startup{};
     startup.cb = sizeof(startup);
     startup.dwFlags = STARTF_USESTDHANDLES;
-    startup.hStdOutput = output;
+    startup.hStdOutput = output.get();
+    startup.hStdError = output.get();
     PROCESS_INFORMATION process{};
     // Suspended until it is in the job, so that nothing it starts can escape.
-    const BOOL started = CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE,
-                                        CREATE_NO_WINDOW | CREATE_SUSPENDED, nullptr, nullptr, &startup, &process);
-    const WebDriverError error = start_error(program);
-    CloseHandle(output);
-    if (!started) throw error;
-    handles_->process = process.hProcess;
-    handles_->job = make_job();
-    AssignProcessToJobObject(handles_->job, process.hProcess);
-    ResumeThread(process.hThread);
-    CloseHandle(process.hThread);
+    if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW | CREATE_SUSPENDED, nullptr,
+                        nullptr, &startup, &process))
+        throw start_error(program);
+    handles_->leader.reset(process.hProcess);
+    const Handle thread(process.hThread);
+    if (!AssignProcessToJobObject(handles_->job.get(), process.hProcess)) {
+        const WebDriverError error = start_error(program);
+        TerminateProcess(process.hProcess, 1);
+        throw error;
+    }
+    ResumeThread(thread.get());
 }
 
-ProcessGroup::~ProcessGroup() { force_end(); }
+ProcessGroup::~ProcessGroup() { end(); }
 
 QByteArray ProcessGroup::output() const {
     QFile file(handles_->output.fileName());
     return file.open(QIODevice::ReadOnly) ? file.read(4096) : QByteArray();
 }
 
-bool ProcessGroup::is_leader_running() { return WaitForSingleObject(handles_->process, 0) == WAIT_TIMEOUT; }
+bool ProcessGroup::is_leader_running() const { return WaitForSingleObject(handles_->leader.get(), 0) == WAIT_TIMEOUT; }
 
-void ProcessGroup::ask_to_end() {
-    // A program without a window has nothing to be asked through; the wait that follows lets a browser finish that is
-    // closing already.
+void ProcessGroup::end() {
+    TerminateJobObject(handles_->job.get(), 1);
+    WaitForSingleObject(handles_->leader.get(), END_LIMIT_MS);  // its output file can't be deleted before
 }
 
-void ProcessGroup::force_end() { TerminateJobObject(handles_->job, 1); }
-
 bool ProcessGroup::is_running(qint64 pid) {
-    const HANDLE process = OpenProcess(SYNCHRONIZE, FALSE, static_cast<DWORD>(pid));
-    if (!process) return false;
-    const bool running = WaitForSingleObject(process, 0) == WAIT_TIMEOUT;
-    CloseHandle(process);
-    return running;
+    const Handle process(OpenProcess(SYNCHRONIZE, FALSE, static_cast<DWORD>(pid)));
+    return process && WaitForSingleObject(process.get(), 0) == WAIT_TIMEOUT;
 }
 
 }  // namespace webdriver

@@ -1,11 +1,15 @@
 #include "webdriver/session.h"
 
+#include "webdriver/debugger.h"
 #include "webdriver/error.h"
 #include "webdriver/wire.h"
+
+#include <thread>
 
 using namespace Qt::StringLiterals;
 using std::chrono::milliseconds;
 using std::chrono::seconds;
+using std::chrono::steady_clock;
 
 namespace webdriver {
 
@@ -13,6 +17,8 @@ namespace {
 
 constexpr seconds QUIT_REQUEST_LIMIT{2};
 constexpr seconds POLITE_END_LIMIT{2};
+constexpr seconds FORCED_END_LIMIT{1};
+constexpr milliseconds LOOK_INTERVAL{5};
 
 WebDriverError to_error(const http::Error& error) {
     using http::Failure;
@@ -20,7 +26,7 @@ WebDriverError to_error(const http::Error& error) {
         case Failure::GivenUp:
             return {u"given up"_s, u"The command was given up."_s};
         case Failure::TimedOut:
-            return {u"timeout"_s, u"The browser did not answer in time."_s};
+            return {u"no answer"_s, u"The browser did not answer in time."_s};
         case Failure::Unreachable:
         case Failure::ConnectionLost:
             return {u"connection lost"_s, u"The browser can no longer be reached."_s};
@@ -44,32 +50,12 @@ Json capabilities(const Options& options) {
     return {{"capabilities", {{"alwaysMatch", {{"browserName", "chrome"}, {"goog:chromeOptions", chrome}}}}}};
 }
 
-}  // namespace
-
-Session::Session(const Options& options, std::stop_token stop, milliseconds limit)
-    : driver_(options.driver_path, stop, limit), address_(u"http://127.0.0.1:%1/session"_s.arg(driver_.port())) {
-    start_browser(options, std::move(stop), limit);
-}
-
-Session::~Session() { quit(); }
-
-void Session::start_browser(const Options& options, std::stop_token stop, milliseconds limit) {
-    http::Request creation;
-    creation.method = "POST";
-    creation.url = address_;
-    creation.body = QByteArray::fromStdString(capabilities(options).dump());
-    creation.deadline = limit;
-    const Json answer = request(client_, creation, std::move(stop));
-    address_ += u'/' + json::to_text(answer.at("sessionId"));
-    browser_pid_ = answer.at("capabilities").value("goog:processID", qint64(0));
-}
-
-Json Session::request(http::Client& client, const http::Request& request, std::stop_token stop) const {
-    http::Request local = request;
-    local.headers = {{"Content-Type", "application/json; charset=utf-8"}};
+/// Sends a request to the driver and gives the answer's value.
+Json ask(http::Client& client, http::Request request, std::stop_token stop = {}) {
+    request.headers = {{"Content-Type", "application/json; charset=utf-8"}};
     http::Response response;
     try {
-        response = client.send(local, std::move(stop));
+        response = client.send(request, std::move(stop));
     } catch (const http::Error& error) {
         throw to_error(error);
     }
@@ -78,6 +64,32 @@ Json Session::request(http::Client& client, const http::Request& request, std::s
         throw WebDriverError(u"unknown error"_s, u"The driver's answer cannot be read."_s);
     if (response.status >= 400) throw to_error(answer["value"]);
     return std::move(answer["value"]);
+}
+
+}  // namespace
+
+Session::Session(const Options& options, std::stop_token stop, milliseconds limit)
+    : Session(options, stop, steady_clock::now() + limit) {}
+
+Session::Session(const Options& options, const std::stop_token& stop, TimePoint deadline)
+    : driver_(options.driver_path, stop, deadline), address_(u"http://127.0.0.1:%1/session"_s.arg(driver_.port())) {
+    start_browser(options, stop, deadline);
+}
+
+Session::~Session() { quit(); }
+
+void Session::start_browser(const Options& options, const std::stop_token& stop, TimePoint deadline) {
+    http::Request creation;
+    creation.method = "POST";
+    creation.url = address_;
+    creation.body = QByteArray::fromStdString(capabilities(options).dump());
+    creation.deadline = http::time_left(deadline);
+    const Json answer = ask(client_, creation, stop);
+    if (!answer.contains("sessionId")) throw to_error(answer);  // drivers of old report their failures so
+    address_ += u'/' + json::to_text(answer.at("sessionId"));
+    const Json& browser = answer.at("capabilities");
+    browser_pid_ = browser.value("goog:processID", qint64(0));
+    debugger_address_ = json::to_text(browser.value("/goog:chromeOptions/debuggerAddress"_json_pointer, Json()));
 }
 
 Json Session::command(const QByteArray& method, const QString& path, const Json& body) {
@@ -92,7 +104,7 @@ Json Session::command(const QByteArray& method, const QString& path, const Json&
         stop = stop_;
     }
     const std::lock_guard lock(command_mutex_);
-    return this->request(client_, request, std::move(stop));
+    return ask(client_, request, std::move(stop));
 }
 
 void Session::open(const QString& address) { command("POST", u"/url"_s, {{"url", json::from_text(address)}}); }
@@ -139,19 +151,40 @@ void Session::set_request_deadline(milliseconds deadline) {
 
 void Session::quit() {
     std::call_once(quit_once_, [this] {
-        try {
-            // A connection of its own: the other one may be waiting for a page to load.
-            http::Client client;
-            http::Request end;
-            end.method = "DELETE";
-            end.url = address_;
-            end.deadline = QUIT_REQUEST_LIMIT;
-            request(client, end, {});
-        } catch (const std::exception&) {
-            // Then the processes are ended below.
-        }
-        driver_.end(POLITE_END_LIMIT, browser_pid_);
+        ask_driver_to_quit();
+        if (ProcessGroup::is_running(browser_pid_)) ask_browser_to_quit();
+        driver_.end();
+        // Its profile is free for the next session only when it is gone.
+        wait_for_browser_end(steady_clock::now() + FORCED_END_LIMIT);
     });
+}
+
+void Session::ask_driver_to_quit() const {
+    http::Client client;  // the other connection may be waiting for a page to load
+    http::Request end;
+    end.method = "DELETE";
+    end.url = address_;
+    end.deadline = QUIT_REQUEST_LIMIT;
+    try {
+        ask(client, end);
+    } catch (const std::exception&) {
+        // Whoever is still there is ended by the next steps.
+    }
+}
+
+void Session::ask_browser_to_quit() const {
+    const TimePoint deadline = steady_clock::now() + POLITE_END_LIMIT;
+    try {
+        debugger::close_pages(debugger_address_, deadline);
+        wait_for_browser_end(deadline);
+    } catch (const std::exception&) {
+        // It is ended by force then.
+    }
+}
+
+void Session::wait_for_browser_end(TimePoint deadline) const {
+    while (ProcessGroup::is_running(browser_pid_) && steady_clock::now() < deadline)
+        std::this_thread::sleep_for(LOOK_INTERVAL);
 }
 
 }  // namespace webdriver

@@ -10,7 +10,6 @@
 #include <memory>
 #include <mutex>
 #include <stop_token>
-#include <variant>
 
 namespace webdriver {
 
@@ -56,22 +55,26 @@ public:
     void set_stop_token(std::stop_token stop);  ///< for all commands from now on
     void set_request_deadline(std::chrono::milliseconds deadline);
 
-    /// Ends the browser and the driver, politely if they listen. Takes at most some seconds, whatever they do, and may
-    /// run beside a command of another thread. Acts once.
+    /// Ends the browser and the driver: politely if they listen, and within five seconds whatever they do. May run
+    /// beside a command of another thread, which then fails. Acts once; whoever calls meanwhile waits for the same end.
     void quit();
 
     /// Sends a command below the session's own address; for what the functions above don't offer.
     Json command(const QByteArray& method, const QString& path, const Json& body = {});
 
 private:
-    struct Reply;
+    using TimePoint = std::chrono::steady_clock::time_point;
 
-    Json request(http::Client& client, const http::Request& request, std::stop_token stop) const;
-    void start_browser(const Options& options, std::stop_token stop, std::chrono::milliseconds limit);
+    Session(const Options& options, const std::stop_token& stop, TimePoint deadline);
+    void start_browser(const Options& options, const std::stop_token& stop, TimePoint deadline);
+    void ask_driver_to_quit() const;
+    void ask_browser_to_quit() const;
+    void wait_for_browser_end(TimePoint deadline) const;
 
     DriverProcess driver_;
     QString address_;
     qint64 browser_pid_ = 0;
+    QString debugger_address_;
 
     std::mutex command_mutex_;  ///< one command at a time
     http::Client client_;

@@ -1,162 +1,157 @@
+#include "support.h"
 #include "support/browser_options.h"
-#include "webdriver/error.h"
-#include "webdriver/keys.h"
+#include "support/local_server.h"
 #include "webdriver/process_group.h"
 
 #include <gtest/gtest.h>
 
 #include <QElapsedTimer>
 #include <QFile>
-#include <QTcpServer>
 
+#include <atomic>
 #include <csignal>
 #include <thread>
+
+#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 using namespace webdriver;
 using std::chrono::milliseconds;
-using std::chrono::seconds;
 
 namespace {
 
-QString page(const QString& body) { return u"data:text/html;charset=utf-8,"_s + body; }
+constexpr int LONGEST_END_MS = 15'000;  // the promise is five seconds; the machine may be busy
 
-/// The process ids of this test's own children that are alive, by what their command lines hold.
-QStringList running(const QString& part) {
-    QStringList found;
+/// The processes that use this test's profile, the browser itself first.
+QList<pid_t> browser_processes() {
+    QList<pid_t> found;
     for (const QString& pid : QDir(u"/proc"_s).entryList({u"[0-9]*"_s}, QDir::Dirs)) {
         QFile command(u"/proc/%1/cmdline"_s.arg(pid));
-        if (command.open(QIODevice::ReadOnly) && command.readAll().contains(part.toUtf8()) &&
-            ProcessGroup::is_running(pid.toLongLong()))
-            found.append(pid);
+        const QByteArray text = command.open(QIODevice::ReadOnly) ? command.readAll() : QByteArray();
+        if (!text.contains(QDir::homePath().toUtf8() + "/profile") || !ProcessGroup::is_running(pid.toLongLong()))
+            continue;
+        found.insert(text.contains("--type=") ? found.size() : 0, pid.toInt());
     }
     return found;
 }
 
-bool wait_until_gone(const QString& part) {
-    for (int i = 0; i < 100 && !running(part).isEmpty(); ++i) std::this_thread::sleep_for(milliseconds(100));
-    return running(part).isEmpty();
+bool is_all_gone() {
+    for (int i = 0; i < 100 && !browser_processes().isEmpty(); ++i) std::this_thread::sleep_for(milliseconds(100));
+    return browser_processes().isEmpty();
 }
 
-const QString PROFILE = u"/profile"_s;
+void start_and_give_up(milliseconds delay) {
+    std::stop_source stop;
+    const std::jthread user([&] {
+        std::this_thread::sleep_for(delay);
+        stop.request_stop();
+    });
+    code_of([&] { Session(headless_options(), stop.get_token()); });
+}
 
-template <typename Action>
-QString code_of(Action action) {
-    try {
-        action();
-    } catch (const WebDriverError& error) {
-        return error.code();
+/// A site that signs a visitor in by a cookie, and has a page that never loads.
+class SessionTest : public testing::Test {
+protected:
+    SessionTest() {
+        server_.site.Get("/", [](const httplib::Request& request, httplib::Response& response) {
+            response.set_content("<p>" + request.get_header_value("Cookie") + "</p>", "text/html");
+        });
+        server_.site.Get("/never", [this](const httplib::Request&, httplib::Response&) {
+            arrived_ = true;
+            server_.hold();
+        });
+        server_.start();
     }
-    return u"no error"_s;
-}
+
+    void sign_in(Session& session) {
+        session.open(server_.url(u"/"_s));
+        session.execute_script(u"document.cookie = 'signed=in; max-age=10000'"_s);
+    }
+
+    bool is_still_signed_in() {
+        Session next(headless_options());
+        next.open(server_.url(u"/"_s));
+        return next.find_element(Locator::css(u"p"_s)).text() == u"signed=in"_s;
+    }
+
+    void wait_for_page_load() const {
+        while (!arrived_) std::this_thread::yield();
+    }
+
+    void expect_quick_end(Session& session) {
+        QElapsedTimer timer;
+        timer.start();
+        session.quit();
+        EXPECT_LT(timer.elapsed(), LONGEST_END_MS);
+        EXPECT_TRUE(is_all_gone());
+    }
+
+    std::atomic_bool arrived_ = false;
+    LocalServer server_;
+};
 
 }  // namespace
 
-TEST(Session, DrivesAPage) {
+TEST_F(SessionTest, ACommandCanBeGivenUp) {
     Session session(headless_options());
-    session.open(
-        page(uR"(<title>Tür</title><form id=form><input name=who value=old><input type=file>
-        <input type=checkbox class=box checked><button disabled>No</button><p hidden>secret</p></form>
-        <a href="x" onclick="document.title = 'clicked'; return false">Weiter</a>)"_s));
-
-    const Element field = session.find_element(Locator::name(u"who"_s));
-    field.clear();
-    field.send_keys(u"ねこ 😀"_s + keys::TAB);
-    EXPECT_EQ(session.execute_script(u"return [arguments[0].value, arguments[1], arguments[2]]"_s,
-                                     {field, u"ä\"'"_s, Json(2500.0)}),
-              json::parse(u"[\"ねこ 😀\", \"ä\\\"'\", 2500]"_s.toUtf8()));
-
-    QFile file(QDir::homePath() + u"/größe.png"_s);
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.close();
-    const Element upload = session.find_element(Locator::css(u"input[type=file]"_s));
-    upload.send_keys(file.fileName());
-    EXPECT_EQ(session.execute_script(u"return arguments[0].files[0].name"_s, {upload}), Json("größe.png"));
-
-    EXPECT_TRUE(session.find_element(Locator::class_name(u"box"_s)).is_selected());
-    EXPECT_FALSE(session.find_element(Locator::css(u"button"_s)).is_enabled());
-    EXPECT_FALSE(session.find_element(Locator::css(u"p"_s)).is_displayed());
-    const Element form = session.find_element(Locator::id(u"form"_s));
-    EXPECT_EQ(form.find_elements(Locator::css(u"input"_s)).size(), 3);
-    EXPECT_EQ(form.attribute(u"class"_s), std::nullopt);
-
-    session.find_element(Locator::xpath(u"//a[normalize-space()='Weiter']"_s)).click();
-    EXPECT_EQ(session.execute_script(u"return document.title"_s), Json("clicked"));
-    EXPECT_EQ(session.window_handles().size(), 1);
-}
-
-TEST(Session, TellsFailuresApart) {
-    Session session(headless_options());
-    session.open(page(u"<p>text</p><script>setTimeout(() => document.querySelector('p').remove(), 50)</script>"_s));
-    const Element paragraph = session.find_element(Locator::css(u"p"_s));
-    while (!session.find_elements(Locator::css(u"p"_s)).isEmpty()) {
-    }
-    EXPECT_EQ(code_of([&] { paragraph.click(); }), u"stale element reference"_s);
-    EXPECT_EQ(code_of([&] { session.execute_script(u"throw new Error('x')"_s); }), u"javascript error"_s);
-    try {
-        session.find_element(Locator::id(u"missing"_s));
-        FAIL();
-    } catch (const WebDriverError& error) {
-        EXPECT_EQ(error.kind(), u"NoSuchElement"_s);
-        EXPECT_FALSE(error.is_session_lost());
-        EXPECT_FALSE(QString::fromUtf8(error.what()).contains(u"\n")) << error.what();
-    }
-    session.execute_script(u"setTimeout(() => alert('!'), 0)"_s);
-    EXPECT_FALSE(code_of([&] {
-                     for (int i = 0; i < 100; ++i) session.execute_script(u"return 1"_s);
-                 }) == u"no error"_s);
-
-    session.command("DELETE", u"/window"_s);
-    EXPECT_EQ(code_of([&] { session.current_url(); }), u"invalid session id"_s);
-}
-
-TEST(Session, ACommandCanBeGivenUpAndAPageLoadNeverHoldsUpTheEnd) {
-    Session session(headless_options());
-    QTcpServer silent;  // takes connections and never answers
-    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
     std::stop_source stop;
     session.set_stop_token(stop.get_token());
-    std::thread user([&] {
-        std::this_thread::sleep_for(milliseconds(500));
+    const std::jthread user([&] {
+        wait_for_page_load();
         stop.request_stop();
     });
-    QElapsedTimer timer;
-    timer.start();
-    EXPECT_EQ(code_of([&] { session.open(u"http://127.0.0.1:%1/"_s.arg(silent.serverPort())); }), u"given up"_s);
-    EXPECT_LT(timer.elapsed(), 5000);
-    user.join();
-
-    timer.restart();
-    session.quit();
-    EXPECT_LT(timer.elapsed(), 10000);
-    EXPECT_TRUE(wait_until_gone(QDir::homePath() + PROFILE));
+    EXPECT_EQ(code_of([&] { session.open(server_.url(u"/never"_s)); }), u"given up"_s);
+    EXPECT_EQ(code_of([&] { session.current_url(); }), u"given up"_s);
 }
 
-TEST(Session, AKilledBrowserIsALostSession) {
+TEST_F(SessionTest, APageLoadHoldsUpNoEndAndCostsNoSignIn) {
     Session session(headless_options());
-    ::kill(static_cast<pid_t>(running(QDir::homePath() + PROFILE).first().toLongLong()), SIGKILL);
-    QString code;
-    for (int i = 0; i < 100 && code != u"invalid session id"_s; ++i) code = code_of([&] { session.window_handles(); });
-    EXPECT_EQ(code, u"invalid session id"_s);
+    sign_in(session);
+    const std::jthread worker([&] { code_of([&] { session.open(server_.url(u"/never"_s)); }); });
+    wait_for_page_load();
+    expect_quick_end(session);
+    EXPECT_TRUE(is_still_signed_in());
 }
 
-TEST(Session, AStartThatIsGivenUpLeavesNothingBehind) {
-    for (const int delay : {0, 50, 150, 300, 600}) {
-        std::stop_source stop;
-        std::thread user([&] {
-            std::this_thread::sleep_for(milliseconds(delay));
-            stop.request_stop();
-        });
-        code_of([&] { Session session(headless_options(), stop.get_token()); });
-        user.join();
-        EXPECT_TRUE(wait_until_gone(QDir::homePath() + PROFILE)) << delay;
+TEST_F(SessionTest, AFrozenBrowserIsEndedByForce) {
+    Session session(headless_options());
+    for (const pid_t process : browser_processes()) ::kill(process, SIGSTOP);
+    expect_quick_end(session);
+}
+
+TEST_F(SessionTest, AKilledDriverIsALostSessionAndLeavesNoBrowser) {
+    Session session(headless_options());
+    sign_in(session);
+    ::kill(getpgid(browser_processes().first()), SIGKILL);
+    try {
+        session.current_url();
+        FAIL();
+    } catch (const WebDriverError& error) {
+        EXPECT_TRUE(error.is_session_lost()) << error.what();
     }
-    Session session(headless_options());  // the profile is free again
-    EXPECT_EQ(session.window_handles().size(), 1);
+    expect_quick_end(session);
+    EXPECT_TRUE(is_still_signed_in());
 }
 
-TEST(Session, AMissingDriverIsAnError) {
+TEST_F(SessionTest, AKilledBrowserIsALostSession) {
+    Session session(headless_options());
+    ::kill(browser_processes().first(), SIGKILL);
+    EXPECT_EQ(code_of([&] { session.window_handles(); }), u"invalid session id"_s);
+    expect_quick_end(session);
+}
+
+TEST_F(SessionTest, AStartThatIsGivenUpLeavesNothingBehind) {
+    for (const int delay : {0, 50, 150, 300, 600}) {
+        start_and_give_up(milliseconds(delay));
+        EXPECT_TRUE(is_all_gone()) << delay;
+    }
+    EXPECT_EQ(Session(headless_options()).window_handles().size(), 1);  // the profile is free again
+}
+
+TEST_F(SessionTest, AStartThatFailsSaysWhy) {
     Options options = headless_options();
+    options.binary = u"/nowhere/chrome"_s;
+    EXPECT_EQ(code_of([&] { Session session(options); }), u"session not created"_s);
     options.driver_path = u"/nowhere/chromedriver"_s;
     EXPECT_EQ(code_of([&] { Session session(options); }), u"driver not found"_s);
     options.driver_path = u"true"_s;

@@ -1,0 +1,23 @@
+#include "webdriver/debugger.h"
+
+#include "foundation/http_client.h"
+#include "foundation/json.h"
+
+using namespace Qt::StringLiterals;
+
+namespace webdriver::debugger {
+
+void close_pages(const QString& address, std::chrono::steady_clock::time_point deadline) {
+    http::Client client;
+    http::Request request;
+    request.deadline = http::time_left(deadline);
+    request.url = u"http://%1/json/list"_s.arg(address);
+    for (const Json& target : json::parse(client.send(request).body)) {
+        if (target.at("type") != "page") continue;
+        request.url = u"http://%1/json/close/%2"_s.arg(address, json::to_text(target.at("id")));
+        request.deadline = http::time_left(deadline);
+        client.send(request);
+    }
+}
+
+}  // namespace webdriver::debugger

@@ -1,0 +1,26 @@
+#include "webdriver/wait.h"
+
+#include "webdriver/session.h"
+
+using namespace Qt::StringLiterals;
+
+namespace webdriver {
+
+WaitTimeout Wait::timeout(const QString& awaited) const {
+    const double seconds = std::chrono::duration<double>(limit).count();
+    return WaitTimeout(u"%1 did not appear within %2 seconds."_s.arg(awaited).arg(seconds));
+}
+
+std::optional<Element> present(Session& session, const Locator& locator) { return session.find_element(locator); }
+
+std::optional<Element> visible(Session& session, const Locator& locator) {
+    const Element element = session.find_element(locator);
+    return element.is_displayed() ? std::optional(element) : std::nullopt;
+}
+
+std::optional<Element> clickable(Session& session, const Locator& locator) {
+    const std::optional<Element> element = visible(session, locator);
+    return element && element->is_enabled() ? element : std::nullopt;
+}
+
+}  // namespace webdriver

@@ -1,0 +1,92 @@
+#include "support.h"
+#include "support/browser_options.h"
+#include "webdriver/keys.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+using namespace webdriver;
+
+TEST(Page, IsWorkedAsAPersonWould) {
+    Session session(headless_options());
+    session.open(
+        page(uR"(<title>Tür</title><form id=form><input name=who value=old><input type=file>
+        <input type=checkbox class=box checked><button disabled>No</button><p hidden>secret</p></form>
+        <a href="x" onclick="document.title = 'clicked'; return false">Weiter</a>)"_s));
+
+    const Element field = session.find_element(Locator::name(u"who"_s));
+    field.clear();
+    field.send_keys(u"ねこ 😀"_s + keys::TAB);
+    EXPECT_EQ(session.execute_script(u"return [arguments[0].value, arguments[1], arguments[2]]"_s,
+                                     {field, u"ä\"'"_s, Json(2500.0)}),
+              json::parse(u"[\"ねこ 😀\", \"ä\\\"'\", 2500]"_s.toUtf8()));
+
+    QFile file(QDir::homePath() + u"/größe.png"_s);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.close();
+    const Element upload = session.find_element(Locator::css(u"input[type=file]"_s));
+    upload.send_keys(file.fileName());
+    EXPECT_EQ(session.execute_script(u"return arguments[0].files[0].name"_s, {upload}), Json("größe.png"));
+
+    EXPECT_TRUE(session.find_element(Locator::class_name(u"box"_s)).is_selected());
+    EXPECT_FALSE(session.find_element(Locator::css(u"button"_s)).is_enabled());
+    EXPECT_FALSE(session.find_element(Locator::css(u"p"_s)).is_displayed());
+    const Element form = session.find_element(Locator::id(u"form"_s));
+    EXPECT_EQ(form.find_elements(Locator::css(u"input"_s)).size(), 3);
+    EXPECT_EQ(form.attribute(u"id"_s), u"form"_s);
+    EXPECT_EQ(form.attribute(u"class"_s), std::nullopt);
+
+    const Element link = session.find_element(Locator::xpath(u"//a[normalize-space()='Weiter']"_s));
+    EXPECT_EQ(link.text(), u"Weiter"_s);
+    link.click();
+    EXPECT_EQ(session.execute_script(u"return document.title"_s), Json("clicked"));
+}
+
+TEST(Page, FailuresCarryTheProtocolsWord) {
+    Session session(headless_options());
+    session.open(page(u"<p>text</p><input type=file><input hidden>"_s));
+    const Element paragraph = session.find_element(Locator::css(u"p"_s));
+    const Element upload = session.find_element(Locator::css(u"input"_s));
+    const Element hidden = session.find_element(Locator::css(u"[hidden]"_s));
+    session.execute_script(u"arguments[0].remove()"_s, {paragraph});
+
+    EXPECT_EQ(code_of([&] { paragraph.click(); }), u"stale element reference"_s);
+    EXPECT_EQ(code_of([&] { hidden.click(); }), u"element not interactable"_s);
+    EXPECT_EQ(code_of([&] { upload.send_keys(u"/nowhere.png"_s); }), u"invalid argument"_s);
+    EXPECT_EQ(code_of([&] { session.execute_script(u"throw new Error('x')"_s); }), u"javascript error"_s);
+    try {
+        session.find_element(Locator::id(u"missing"_s));
+        FAIL();
+    } catch (const WebDriverError& error) {
+        EXPECT_EQ(error.kind(), u"NoSuchElement"_s);
+        EXPECT_FALSE(error.is_session_lost());
+        // Neither a stack trace nor the browser's version: people read this.
+        EXPECT_FALSE(QString::fromUtf8(error.what()).contains(u"\n")) << error.what();
+    }
+}
+
+TEST(Page, AnAlertFailsOneCommandAndIsPutAway) {
+    Session session(headless_options());
+    session.execute_script(u"setTimeout(() => alert('!'), 0)"_s);
+    QString code = u"no error"_s;
+    while (code == u"no error"_s) code = code_of([&] { session.find_elements(Locator::css(u"p"_s)); });
+    EXPECT_EQ(code, u"unexpected alert open"_s);
+    EXPECT_EQ(session.execute_script(u"return 1"_s), Json(1));
+}
+
+TEST(Page, AClosedWindowIsToldApartFromAClosedBrowser) {
+    Session session(headless_options());
+    const QString first = session.window_handles().first();
+    session.command("POST", u"/window/new"_s, {{"type", "tab"}});
+    EXPECT_EQ(session.window_handles().size(), 2);
+    session.command("DELETE", u"/window"_s);
+    EXPECT_EQ(code_of([&] { session.current_url(); }), u"no such window"_s);
+
+    session.switch_to_window(session.window_handles().first());
+    session.open(page(u"<p>"_s));
+    EXPECT_EQ(session.find_elements(Locator::css(u"p"_s)).size(), 1);
+    session.command("DELETE", u"/window"_s);
+    EXPECT_EQ(code_of([&] { session.current_url(); }), u"invalid session id"_s);
+}

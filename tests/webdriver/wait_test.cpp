@@ -1,0 +1,71 @@
+#include "webdriver/wait.h"
+#include "support.h"
+#include "support/browser_options.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+using namespace webdriver;
+using std::chrono::milliseconds;
+using std::chrono::seconds;
+
+namespace {
+
+/// Three looks, however slow the machine is.
+Wait short_wait() {
+    Wait wait;
+    wait.interval = milliseconds(20);
+    wait.limit = milliseconds(50);
+    return wait;
+}
+
+}  // namespace
+
+TEST(Wait, ElementsComeVisibleAndClickableInTheirTime) {
+    Session session(headless_options());
+    session.open(
+        page(uR"(<script>
+        const later = (action) => new Promise(done => setTimeout(() => { action(); done() }, 200));
+        const button = document.createElement('button');
+        button.textContent = 'Go', button.hidden = button.disabled = true;
+        onload = async () => {
+            await later(() => document.body.append(button));
+            await later(() => button.hidden = false);
+            await later(() => button.disabled = false);
+        }</script>)"_s));
+    const Locator locator = Locator::css(u"button"_s);
+    Wait wait;
+    wait.limit = seconds(60);
+    wait.interval = milliseconds(10);
+    EXPECT_TRUE(wait.until(u"The button"_s, [&] { return present(session, locator); }));
+    EXPECT_TRUE(wait.until(u"The button"_s, [&] { return visible(session, locator); })->is_displayed());
+    EXPECT_TRUE(wait.until(u"The button"_s, [&] { return clickable(session, locator); })->is_enabled());
+}
+
+TEST(Wait, SaysWhatDidNotAppear) {
+    int looks = 0;
+    try {
+        short_wait().until(u"The button"_s, [&]() -> bool {
+            ++looks;
+            throw WebDriverError(looks % 2 ? u"no such element"_s : u"stale element reference"_s, {});
+        });
+        FAIL();
+    } catch (const WaitTimeout& error) {
+        EXPECT_STREQ(error.what(), "The button did not appear within 0.05 seconds.");
+        EXPECT_EQ(error.kind(), u"WaitTimeout"_s);
+    }
+    EXPECT_GE(looks, 1);
+}
+
+TEST(Wait, EndsAtOnceWithAnyOtherError) {
+    int looks = 0;
+    const auto fail = [&]() -> bool {
+        ++looks;
+        throw WebDriverError(u"no such window"_s, {});
+    };
+    EXPECT_EQ(code_of([&] { Wait().until(u"It"_s, fail); }), u"no such window"_s);
+    Wait stopped;
+    stopped.before_look = [] { throw std::runtime_error("stopped"); };
+    EXPECT_THROW(stopped.until(u"It"_s, fail), std::runtime_error);
+    EXPECT_EQ(looks, 1);
+}
