@@ -1,0 +1,230 @@
+#include "automation/automation_worker.h"
+
+#include "automation/run_context.h"
+#include "automation/steps/artwork_upload.h"
+#include "automation/steps/listing_form.h"
+#include "automation/steps/navigation.h"
+#include "automation/steps/product_details.h"
+#include "automation/steps/product_selection.h"
+#include "automation/steps/submission.h"
+#include "catalog/product_data.h"
+#include "foundation/background_task.h"
+#include "foundation/console.h"
+#include "foundation/debug_log.h"
+#include "foundation/normalize.h"
+#include "foundation/text.h"
+#include "webdriver/error.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
+constexpr auto MAYBE_SUBMITTED =
+    "The listing may already have been submitted. Check the marketplace before running it again.";
+
+Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
+
+Json or_new_listing(const QString& edit_url) {
+    return edit_url.isEmpty() ? Json("NEW_LISTING") : json::from_text(edit_url);
+}
+
+QString kind_of(const std::exception& error) {
+    if (const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error)) return failure->kind();
+    if (dynamic_cast<const ListingDataError*>(&error)) return u"ListingDataError"_s;
+    return describe_current_exception().section(u": "_s, 0, 0);
+}
+
+}  // namespace
+
+DivavAutomationWorker::DivavAutomationWorker(std::shared_ptr<BrowserSession> driver, CardJob job)
+    : signals_(make_signals<AutomationWorkerSignals>()), job_(std::move(job)), driver_(std::move(driver)) {
+    job_.edit_url = normalize_edit_url(job_.edit_url);
+    job_.settings = job_.settings.normalized();
+
+    Json keys = Json::array();
+    if (job_.template_data)
+        for (const auto& [key, value] : job_.template_data->json().items()) keys.push_back(key);
+    const Json image = short_image_path();
+    RunLog(is_edit_mode(), {})
+        .log(u"INFO"_s, u"Automation worker initialized"_s,
+             {{"image_path", image.is_null() ? Json("N/A") : image},
+              {"submit_action", json::from_text(job_.submit_action)},
+              {"amazon_email", json::from_text(text::mask_email(job_.amazon_email))},
+              {"edit_url", or_new_listing(job_.edit_url)},
+              {"is_edit_mode", is_edit_mode()},
+              {"use_marketplace_translation", job_.use_marketplace_translation},
+              {"template_data_keys", keys},
+              {"secondary_image_path", last_50(job_.secondary_image_path)}});
+}
+
+Json DivavAutomationWorker::short_image_path() const { return last_50(job_.image_path); }
+
+void DivavAutomationWorker::run() {
+    RunContext context(job_, driver_, control_, [this](int percentage, const QString& message) {
+        emit signals_->progress(percentage, message);
+    });
+    Outcome outcome;
+    try {
+        outcome = take_card_through(context);
+    } catch (const std::exception& error) {
+        outcome.message = explain(context, error);
+    }
+    if (outcome.success)
+        emit signals_->finished(outcome.message, outcome.action, outcome.edit_url);
+    else
+        emit signals_->error(outcome.message);
+    clean_up(context);
+}
+
+/// The whole road of a card.
+DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunContext& run) {
+    log_start(run);
+    if (driver_) {
+        run.browser().set_stop_token(control_.stop_token());
+        run.browser().set_page_load_timeout(std::chrono::milliseconds(job_.settings.page_load_timeout_ms));
+    }
+    steps::open_design_page(run);
+    steps::upload_primary_artwork(run);
+
+    QStringList markets = ProductData::ALL_MARKETS().keys();
+    if (job_.template_data) {
+        steps::apply_product_details(run, steps::select_products(run));
+        markets = job_.template_data->enabled_markets();
+    } else {
+        run.log.emit_progress(85, u"Using default saved products..."_s,
+                              {{"step", "product_selection"}, {"template", false}});
+    }
+
+    run.check_cancelled();
+    steps::handle_translation_option(run, markets);
+    run.check_cancelled();
+    if (is_edit_mode() && job_.settings.skip_listing_on_edit)
+        console::print(u"    - [Skip] Listing fields skipped (edit mode preference)."_s);
+    else
+        steps::handle_listings(run, markets);
+    return submit(run);
+}
+
+DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run) {
+    const steps::Submission submission = steps::handle_final_submission(run);
+    if (submission.success) return succeed(run, submission.action);
+    run.check_cancelled();
+    return fail_submission(run);
+}
+
+DivavAutomationWorker::Outcome DivavAutomationWorker::succeed(RunContext& run, const QString& action) {
+    const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
+    const QString message = u"%1 '%2' was successful!"_s.arg(start, action);
+    run.log.log(u"SUCCESS"_s, u"Automation completed successfully"_s,
+                {{"image_path", short_image_path()},
+                 {"action_taken", json::from_text(action)},
+                 {"submit_action", json::from_text(job_.submit_action)},
+                 {"final_message", json::from_text(message)}});
+    run.log.emit_progress(100, u"Process finished."_s, {{"step", "completion"}});
+    return {true, message, action, steps::resolve_result_edit_url(run)};
+}
+
+DivavAutomationWorker::Outcome DivavAutomationWorker::fail_submission(RunContext& run) {
+    const QString message =
+        job_.template_data ? u"Template applied, but final submission failed. Please check browser."_s
+                           : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
+    run.log.log(
+        u"ERROR"_s,
+        job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s,
+        {{"image_path", short_image_path()},
+         {"submit_action", json::from_text(job_.submit_action)},
+         {"final_message", json::from_text(message)}});
+    return {false, message};
+}
+
+/// What the user reads of a run that an error ended, and what the log keeps of it.
+QString DivavAutomationWorker::explain(RunContext& run, const std::exception& error) {
+    run.notice(error);
+    const QString text = QString::fromUtf8(error.what());
+    if (const auto* const cancelled = dynamic_cast<const OperationCancelledError*>(&error))
+        return explain_cancellation(run, cancelled->reason());
+    // A command that fails after the cancel only shows that it took effect.
+    if (run.is_cancelled()) return explain_cancellation(run, control_.cancel_reason());
+
+    const bool browser_failed = dynamic_cast<const webdriver::WebDriverError*>(&error);
+    Json details{{"image_path", short_image_path()},
+                 {"exception_type", json::from_text(kind_of(error))},
+                 {"error_message", json::from_text(text::first(text, 200))}};
+    if (!browser_failed) {
+        details["submit_action"] = json::from_text(job_.submit_action);
+        run.log.log(u"ERROR"_s, u"Unexpected error during automation"_s, details);
+        if (dynamic_cast<const RunFailedError*>(&error)) return text;
+        return u"An unexpected error occurred: %1 - %2"_s.arg(kind_of(error), text);
+    }
+    try {
+        details["driver_current_url"] = json::from_text(run.browser().current_url());
+    } catch (const std::exception& failure) {
+        details["driver_current_url"] = json::from_text(u"unavailable (%1)"_s.arg(kind_of(failure)));
+    }
+    run.log.log(u"ERROR"_s, u"WebDriver error during automation"_s, details);
+    return u"A WebDriver error occurred: %1 - %2"_s.arg(kind_of(error), text);
+}
+
+QString DivavAutomationWorker::explain_cancellation(RunContext& run, const QString& reason) {
+    run.log.log(u"WARNING"_s, u"Automation cancelled by user"_s,
+                {{"image_path", short_image_path()}, {"cancellation_message", json::from_text(reason)}});
+    console::print(u"[AUTOMATION] Worker caught OperationCancelledError: "_s + reason);
+    request_driver_shutdown();
+    return run.submission_unproven ? QString::fromLatin1(MAYBE_SUBMITTED) : reason;
+}
+
+void DivavAutomationWorker::log_start(const RunContext& run) const {
+    const Json products = job_.template_data ? job_.template_data->json().value("products", Json::object()) : Json();
+    console::print(u"[DEBUG] Worker thread starting run for image '%1'."_s.arg(
+        job_.image_path.isEmpty() ? u"N/A"_s : QFileInfo(job_.image_path).fileName()));
+    run.log.log(u"PROCESS"_s, u"Automation worker execution started"_s,
+                {{"image_path", short_image_path()},
+                 {"submit_action", json::from_text(job_.submit_action)},
+                 {"has_template_data", job_.template_data.has_value()},
+                 {"has_listings_data", true},
+                 {"template_products", products.size()},
+                 {"is_edit_mode", is_edit_mode()},
+                 {"edit_url", or_new_listing(job_.edit_url)}});
+    if (!is_edit_mode()) return;
+    QStringList skipped;
+    if (job_.settings.skip_colors_on_edit) skipped.append(u"Colors"_s);
+    if (job_.settings.skip_pricing_on_edit) skipped.append(u"Pricing"_s);
+    if (job_.settings.skip_listing_on_edit) skipped.append(u"Listing"_s);
+    console::print(skipped.isEmpty() ? u"[EDIT] Skip preferences inactive; all steps will run."_s
+                                     : u"[EDIT] Skip preferences active: "_s + skipped.join(u", "_s));
+}
+
+void DivavAutomationWorker::clean_up(RunContext& run) {
+    run.log.log(u"INFO"_s, u"Automation worker execution finished"_s,
+                {{"image_path", short_image_path()},
+                 {"was_cancelled", run.is_cancelled()},
+                 {"submit_action", json::from_text(job_.submit_action)},
+                 {"edit_url", or_new_listing(run.job.edit_url)}});
+    for (const QString& path : std::as_const(run.generated_files)) QFile::remove(path);
+    if (run.is_cancelled()) request_driver_shutdown();
+}
+
+void DivavAutomationWorker::cancel() {
+    const bool was_running = !control_.is_cancelled();
+    if (!control_.cancel(QString::fromLatin1(USER_CANCELLED))) return;
+    const Json image = short_image_path();
+    RunLog(is_edit_mode(), {})
+        .log(u"USER"_s, u"Automation cancellation signal received"_s,
+             {{"was_running", was_running}, {"image_path", image.is_null() ? Json("N/A") : image}});
+    console::print(u"[AUTOMATION] Cancellation signal received by worker."_s);
+    request_driver_shutdown();
+}
+
+/// Asks once for the browser's end and tells when it has come. Waits for nothing.
+void DivavAutomationWorker::request_driver_shutdown() {
+    if (shutdown_requested_.test_and_set()) return;
+    const auto announce = [holder = signals_] { emit holder->driver_shutdown(); };
+    if (driver_)
+        driver_->close(announce);
+    else
+        announce();
+}

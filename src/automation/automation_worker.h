@@ -1,0 +1,53 @@
+#pragma once
+
+#include "automation/browser_session.h"
+#include "automation/card_job.h"
+#include "automation/card_worker.h"
+#include "automation/run_control.h"
+
+#include <QString>
+
+#include <atomic>
+#include <memory>
+
+class RunContext;
+
+/// Takes one card through the marketplace in the shared browser. Once the listing is submitted the run ends with
+/// `finished`, whatever came meanwhile.
+class DivavAutomationWorker : public CardWorker {
+public:
+    DivavAutomationWorker(std::shared_ptr<BrowserSession> driver, CardJob job);
+
+    std::shared_ptr<AutomationWorkerSignals> signal_holder() const override { return signals_; }
+    void run() override;
+    void cancel() override;
+    void pause() override { control_.pause(); }
+    void resume() override { control_.resume(); }
+    bool is_paused() const override { return control_.is_paused(); }
+    bool is_edit_mode() const override { return job_.is_edit_mode(); }
+
+private:
+    struct Outcome {
+        bool success = false;
+        QString message;
+        QString action = {};
+        QString edit_url = {};
+    };
+
+    Outcome take_card_through(RunContext& run);
+    Outcome submit(RunContext& run);
+    Outcome succeed(RunContext& run, const QString& action);
+    Outcome fail_submission(RunContext& run);
+    QString explain(RunContext& run, const std::exception& error);
+    QString explain_cancellation(RunContext& run, const QString& reason);
+    void log_start(const RunContext& run) const;
+    void clean_up(RunContext& run);
+    void request_driver_shutdown();
+    Json short_image_path() const;
+
+    const std::shared_ptr<AutomationWorkerSignals> signals_;
+    CardJob job_;
+    std::shared_ptr<BrowserSession> driver_;
+    RunControl control_;
+    std::atomic_flag shutdown_requested_;
+};

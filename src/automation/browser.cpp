@@ -1,0 +1,145 @@
+#include "automation/browser.h"
+
+#include "foundation/app_paths.h"
+#include "foundation/background_task.h"
+#include "foundation/console.h"
+#include "foundation/task_pools.h"
+#include "webdriver/error.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QFileInfo>
+#include <QPointer>
+
+#include <thread>
+#include <variant>
+
+#if defined(Q_OS_UNIX)
+#include <unistd.h>
+#endif
+
+using namespace Qt::StringLiterals;
+using std::chrono::seconds;
+
+namespace {
+
+constexpr seconds CLOSING_LIMIT{10};
+constexpr seconds START_LIMIT{60};
+
+using Answer = std::variant<std::shared_ptr<BrowserSession>, BrowserFailure>;
+
+bool runs_as_root() {
+#if defined(Q_OS_UNIX)
+    return geteuid() == 0;
+#else
+    return false;
+#endif
+}
+
+webdriver::Options chrome_options() {
+    webdriver::Options options;
+#if defined(Q_OS_WIN)
+    const QString own_driver = QCoreApplication::applicationDirPath() + u"/drivers/chromedriver.exe"_s;
+#else
+    const QString own_driver = QCoreApplication::applicationDirPath() + u"/drivers/chromedriver"_s;
+#endif
+    if (QFileInfo::exists(own_driver)) options.driver_path = QFileInfo(own_driver).canonicalFilePath();
+    options.arguments = {u"user-data-dir="_s + QDir::toNativeSeparators(AppPaths::CHROME_PROFILE()),
+                         u"--disable-gpu"_s};
+    // It turns off the browser's protection for every page; Chrome refuses to start as root without it.
+    if (runs_as_root()) options.arguments.append(u"--no-sandbox"_s);
+    options.arguments.append(u"--log-level=3"_s);
+    options.arguments += qEnvironmentVariable("VANTRELLE_CHROME_ARGS").split(u' ', Qt::SkipEmptyParts);
+    options.exclude_switches = {u"enable-logging"_s};
+    return options;
+}
+
+/// Whether the browser still answers. When its current window is gone but others are open, it goes on in the first.
+bool is_alive(BrowserSession& session) {
+    try {
+        webdriver::Session& driver = session.driver();
+        driver.set_stop_token(pools::shutdown_token());
+        const QStringList windows = driver.window_handles();
+        if (windows.isEmpty()) return false;
+        try {
+            driver.current_url();
+        } catch (const webdriver::WebDriverError& error) {
+            if (error.code() == u"no such window") driver.switch_to_window(windows.first());
+        }
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+Answer start_session() {
+    const QString profile = AppPaths::CHROME_PROFILE();
+    try {
+        QDir().mkpath(profile);
+        auto session = std::make_unique<webdriver::Session>(chrome_options(), pools::shutdown_token(), START_LIMIT);
+        console::print(u"[SUCCESS] Browser started successfully."_s);
+        return std::make_shared<BrowserSession>(std::move(session));
+    } catch (const std::exception& error) {
+        console::print(u"[CRITICAL] Failed to create new browser instance. Error: "_s +
+                       QString::fromUtf8(error.what()));
+        return explain_browser_failure(error, profile);
+    }
+}
+
+Answer reuse_or_start(const std::shared_ptr<BrowserSession>& present) {
+    if (present && !present->is_closing()) {
+        if (is_alive(*present)) {
+            console::print(u"[DEBUG] Reusing existing browser instance."_s);
+            return present;
+        }
+        console::print(u"[DEBUG] Existing browser was closed or crashed. Creating a new instance..."_s);
+        present->close();
+    }
+    if (present && !present->wait_closed(std::chrono::milliseconds::zero())) {
+        console::print(
+            u"[DEBUG] Waiting for previous browser shutdown to complete before creating a new instance..."_s);
+        if (!present->wait_closed(CLOSING_LIMIT))
+            console::print(
+                u"[WARNING] Browser shutdown still in progress after 10 seconds. Continuing with new instance."_s);
+    }
+    return start_session();
+}
+
+}  // namespace
+
+Browser::Browser(QObject* parent) : QObject(parent) {}
+
+void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
+    const std::shared_ptr<QObject> messenger = make_signals<QObject>();
+    const auto deliver = [self = QPointer<Browser>(this), alive = QPointer<QObject>(receiver), ready = std::move(ready),
+                          failed = std::move(failed)](const Answer& answer) {
+        const auto* const session = std::get_if<std::shared_ptr<BrowserSession>>(&answer);
+        if (self && session) self->session_ = *session;
+        if (!self && session) (*session)->close();  // nobody is left to close it
+        if (!alive) return;
+        if (session)
+            ready(*session);
+        else
+            failed(std::get<BrowserFailure>(answer));
+    };
+    // A thread of its own: a start may take a minute, and no pool may wait for it.
+    std::thread([messenger, deliver, present = session_] {
+        log_failures([&] {
+            QMetaObject::invokeMethod(
+                messenger.get(), [deliver, answer = reuse_or_start(present)] { deliver(answer); },
+                Qt::QueuedConnection);
+        });
+    }).detach();
+}
+
+void Browser::close(const QString& reason) {
+    const QString suffix = reason.isEmpty() ? QString() : u" (%1)"_s.arg(reason);
+    if (!is_open()) {
+        console::print(u"[DEBUG] No open browser to close%1."_s.arg(suffix));
+        return;
+    }
+    console::print(u"[DEBUG] Closing the browser%1."_s.arg(suffix));
+    session_->close();
+}
+
+bool Browser::wait_closed(std::chrono::milliseconds limit) const { return !session_ || session_->wait_closed(limit); }

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "automation/browser_failure.h"
+#include "automation/browser_session.h"
+
+#include <QObject>
+
+#include <chrono>
+#include <functional>
+#include <memory>
+
+/// The program's one Chrome, kept from card to card. GUI thread only; what takes time happens elsewhere.
+class Browser : public QObject {
+    Q_OBJECT
+
+public:
+    using Ready = std::function<void(std::shared_ptr<BrowserSession>)>;
+    using Failed = std::function<void(const BrowserFailure&)>;
+
+    explicit Browser(QObject* parent = nullptr);
+
+    /// Hands out the open browser if it still answers, else a new one. Answers once, later, unless the receiver has
+    /// died.
+    void obtain(QObject* receiver, Ready ready, Failed failed);
+
+    /// Begins to close the browser, if there is one. A closing browser is never handed out again.
+    void close(const QString& reason = {});
+
+    bool is_open() const { return session_ && !session_->is_closing(); }
+    bool wait_closed(std::chrono::milliseconds limit) const;  ///< for the program's end
+
+private:
+    std::shared_ptr<BrowserSession> session_;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "automation/worker_settings.h"
+#include "store/listing_texts.h"
+#include "store/template_record.h"
+
+#include <QString>
+
+#include <optional>
+
+/// Everything that a run needs to know of one card, as copies: the card and the templates may change meanwhile.
+struct CardJob {
+    QString amazon_email;
+    QString password;
+    QString image_path;
+    QString secondary_image_path;
+    std::optional<TemplateRecord> template_data;  ///< none: "Custom settings", the products saved in the account
+    bool use_marketplace_translation = false;
+    ListingTexts listings_data;
+    QString edit_url;                                 ///< canonical; empty: a new design
+    QString submit_action = QStringLiteral("draft");  ///< exactly "publish" publishes
+    WorkerSettings settings;
+
+    bool is_edit_mode() const { return !edit_url.isEmpty(); }
+    bool publishes() const { return submit_action == QLatin1StringView("publish"); }
+};

@@ -1,0 +1,132 @@
+#include "automation/run_context.h"
+
+#include "foundation/console.h"
+#include "webdriver/error.h"
+
+#include <algorithm>
+#include <thread>
+
+using namespace Qt::StringLiterals;
+using std::chrono::duration;
+using std::chrono::duration_cast;
+using std::chrono::milliseconds;
+
+namespace {
+
+constexpr milliseconds POLL_INTERVAL{500};
+constexpr milliseconds PING_INTERVAL{500};
+constexpr milliseconds LONGEST_SLICE{100};
+constexpr double SHORTEST_SLEEP_SECONDS = 0.01;
+
+}  // namespace
+
+RunContext::RunContext(CardJob card_job, std::shared_ptr<BrowserSession> browser, RunControl& control,
+                       RunLog::Progress progress)
+    : job(std::move(card_job)),
+      log(job.is_edit_mode(), std::move(progress)),
+      browser_(std::move(browser)),
+      control_(control) {}
+
+webdriver::Session& RunContext::browser() {
+    if (!browser_) throw OperationCancelledError(u"Automation driver is no longer available."_s);
+    return browser_->driver();
+}
+
+void RunContext::check_cancelled() {
+    control_.check();
+    monitor_browser_health();
+}
+
+void RunContext::monitor_browser_health() {
+    const Clock::time_point now = Clock::now();
+    if (!browser_ || (last_browser_ping_ && now - *last_browser_ping_ < PING_INTERVAL)) return;
+    last_browser_ping_ = now;
+    try {
+        if (browser_->driver().window_handles().isEmpty()) handle_unexpected_browser_shutdown();
+    } catch (const webdriver::WebDriverError& error) {
+        // Any other failure proves nothing: an open alert is enough to make a probe fail.
+        notice(error);
+    }
+    control_.check();
+}
+
+void RunContext::notice(const std::exception& error) {
+    const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error);
+    if (failure && failure->is_session_lost()) handle_unexpected_browser_shutdown();
+}
+
+void RunContext::handle_unexpected_browser_shutdown() {
+    if (control_.cancel(u"Automation cancelled because the browser window was closed."_s))
+        console::print(u"[AUTOMATION] Browser window closed unexpectedly; cancelling automation."_s);
+}
+
+void RunContext::sleep(double seconds) {
+    if (seconds <= 0) return;
+    const double scaled = std::max(seconds / job.settings.automation_speed, SHORTEST_SLEEP_SECONDS);
+    const Clock::time_point end = Clock::now() + duration_cast<Clock::duration>(duration<double>(scaled));
+    while (true) {
+        check_cancelled();
+        const Clock::duration remaining = end - Clock::now();
+        if (remaining <= Clock::duration::zero()) return;
+        std::this_thread::sleep_for(std::min<Clock::duration>(remaining, LONGEST_SLICE));
+    }
+}
+
+void RunContext::delay_with_safety(double minimum_seconds) {
+    sleep(std::max(minimum_seconds, job.settings.safety_sleep_seconds()));
+}
+
+void RunContext::wait_one_poll() { std::this_thread::sleep_for(POLL_INTERVAL); }
+
+void RunContext::throw_timeout(const QString& missing, int seconds) {
+    throw webdriver::WaitTimeout(u"%1 did not appear within %2 seconds."_s.arg(missing).arg(seconds));
+}
+
+bool RunContext::is_not_yet(const std::exception& error) {
+    const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error);
+    return failure && (failure->code() == u"no such element" || failure->code() == u"stale element reference");
+}
+
+webdriver::Element RunContext::wait_present(const webdriver::Locator& locator, const QString& missing, int seconds) {
+    return wait_for<webdriver::Element>(
+        missing, [&] { return std::optional(browser().find_element(locator)); }, seconds);
+}
+
+webdriver::Element RunContext::wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds) {
+    return wait_for<webdriver::Element>(
+        missing,
+        [&]() -> std::optional<webdriver::Element> {
+            const webdriver::Element element = browser().find_element(locator);
+            return element.is_displayed() ? std::optional(element) : std::nullopt;
+        },
+        seconds);
+}
+
+webdriver::Element RunContext::wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds) {
+    return wait_for<webdriver::Element>(
+        missing,
+        [&]() -> std::optional<webdriver::Element> {
+            const webdriver::Element element = browser().find_element(locator);
+            return element.is_displayed() && element.is_enabled() ? std::optional(element) : std::nullopt;
+        },
+        seconds);
+}
+
+bool RunContext::attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix) {
+    try {
+        action();
+        return true;
+    } catch (const std::exception& error) {
+        notice(error);
+        if (!is_cancelled()) log.report(prefix + QString::fromUtf8(error.what()) + suffix);
+        return false;
+    }
+}
+
+void RunContext::scroll_to(const webdriver::Element& element) {
+    browser().execute_script(u"arguments[0].scrollIntoView({behavior: 'smooth', block: 'center'});"_s, {element});
+}
+
+void RunContext::script_click(const webdriver::Element& element) {
+    browser().execute_script(u"arguments[0].click();"_s, {element});
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "automation/browser_session.h"
+#include "automation/card_job.h"
+#include "automation/run_control.h"
+#include "automation/run_log.h"
+#include "webdriver/element.h"
+#include "webdriver/locator.h"
+#include "webdriver/session.h"
+
+#include <QString>
+#include <QStringList>
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <optional>
+
+/// The run ends with exactly this text, before anything is submitted.
+class RunFailedError : public std::exception {
+public:
+    explicit RunFailedError(const QString& message) : utf8_(message.toUtf8()) {}
+    const char* what() const noexcept override { return utf8_.constData(); }
+
+private:
+    QByteArray utf8_;
+};
+
+/// What a page step works with: the card's data, the browser, and ways to wait that notice a pause, a cancel and a
+/// closed browser. It belongs to the run's own thread.
+class RunContext {
+public:
+    RunContext(CardJob job, std::shared_ptr<BrowserSession> browser, RunControl& control, RunLog::Progress progress);
+
+    CardJob job;
+    RunLog log;
+
+    /// What later stages and the end of the run need to know.
+    QStringList generated_files;           ///< temporary pictures, deleted when the run ends
+    QStringList products_without_artwork;  ///< their artwork was deleted and not replaced
+    QStringList products_without_price;    ///< a price could not be typed
+    bool submission_unproven = false;      ///< the last submitting click was made, its proof is outstanding
+
+    webdriver::Session& browser();
+
+    /// Returns when the run may go on. Throws OperationCancelledError when it was cancelled or the browser was closed.
+    void check_cancelled();
+    bool is_cancelled() const { return control_.is_cancelled(); }
+
+    void sleep(double seconds);  ///< divided by the automation speed
+    void delay_with_safety(double minimum_seconds = 0.1);
+
+    /// Polls twice a second until `condition` gives something, for at most `seconds` (0: the default time-out). An
+    /// element that isn't there yet, or no longer, counts as "not yet". `missing` says what did not appear, such as
+    /// "The password field".
+    template <typename Result>
+    Result wait_for(const QString& missing, const std::function<std::optional<Result>()>& condition, int seconds = 0);
+
+    webdriver::Element wait_present(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
+    webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
+    webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
+
+    /// Does one piece of a step whose failure must not end the run: it is told as `prefix` + error + `suffix`, unless
+    /// the run is being cancelled. Gives whether it worked.
+    bool attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix = {});
+
+    void scroll_to(const webdriver::Element& element);
+    void script_click(const webdriver::Element& element);
+
+    /// An error that means that the browser is gone cancels the run.
+    void notice(const std::exception& error);
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void monitor_browser_health();
+    void handle_unexpected_browser_shutdown();
+    [[noreturn]] static void throw_timeout(const QString& missing, int seconds);
+    static void wait_one_poll();
+    static bool is_not_yet(const std::exception& error);
+
+    std::shared_ptr<BrowserSession> browser_;
+    RunControl& control_;
+    std::optional<Clock::time_point> last_browser_ping_;
+};
+
+template <typename Result>
+Result RunContext::wait_for(const QString& missing, const std::function<std::optional<Result>()>& condition,
+                            int seconds) {
+    const int limit = seconds > 0 ? seconds : job.settings.default_timeout_sec;
+    const Clock::time_point end = Clock::now() + std::chrono::seconds(limit);
+    while (true) {
+        check_cancelled();
+        try {
+            if (std::optional<Result> result = condition()) return *std::move(result);
+        } catch (const std::exception& error) {
+            if (!is_not_yet(error)) throw;
+        }
+        if (Clock::now() > end) throw_timeout(missing, limit);
+        wait_one_poll();
+    }
+}

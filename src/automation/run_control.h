@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QString>
+
+#include <exception>
+#include <mutex>
+#include <stop_token>
+
+/// The run stops; its text is the reason that the user reads.
+class OperationCancelledError : public std::exception {
+public:
+    explicit OperationCancelledError(const QString& reason) : reason_(reason), utf8_(reason.toUtf8()) {}
+    const QString& reason() const { return reason_; }
+    const char* what() const noexcept override { return utf8_.constData(); }
+
+private:
+    QString reason_;
+    QByteArray utf8_;
+};
+
+/// What the user asks of a running card. Any thread may ask; the run finds out at its next check. A cancelled run
+/// stays cancelled.
+class RunControl {
+public:
+    bool cancel(const QString& reason);  ///< false when the run was already cancelled; its reason then stays
+    void pause();
+    void resume();
+
+    bool is_cancelled() const { return stop_.stop_requested(); }
+    bool is_paused() const;
+    QString cancel_reason() const;
+
+    /// Ends requests to the browser that are under way when the run is cancelled.
+    std::stop_token stop_token() const { return stop_.get_token(); }
+
+    /// Waits while the run is paused; throws OperationCancelledError once it is cancelled. For the run's own thread.
+    void check() const;
+
+private:
+    mutable std::mutex mutex_;
+    std::stop_source stop_;
+    QString reason_;
+    bool paused_ = false;
+};

@@ -1,0 +1,68 @@
+#include "automation/steps/artwork_upload.h"
+
+#include "automation/run_context.h"
+#include "foundation/console.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using webdriver::Locator;
+
+namespace {
+
+constexpr double PAUSE_BETWEEN_ATTEMPTS_SECONDS = 2.0;
+
+/// The browser takes absolute paths only.
+QString for_browser(const QString& file_path) {
+    return file_path.isEmpty() ? file_path : QDir::toNativeSeparators(QFileInfo(file_path).absoluteFilePath());
+}
+
+}  // namespace
+
+namespace steps {
+
+void perform_upload_with_retries(RunContext& run, const QString& descriptor,
+                                 const std::function<webdriver::Element()>& acquire_element, const QString& file_path) {
+    const int attempts = run.job.settings.upload_retries + 1;
+    for (int attempt = 1;; ++attempt) {
+        try {
+            run.check_cancelled();
+            acquire_element().send_keys(for_browser(file_path));
+            run.sleep(run.job.settings.safety_sleep_seconds());
+            return;
+        } catch (const std::exception& error) {
+            run.notice(error);
+            console::print(u"     - [%1] Upload attempt %2 failed: %3"_s.arg(descriptor)
+                               .arg(attempt)
+                               .arg(QString::fromUtf8(error.what())));
+            if (attempt == attempts) throw;
+        }
+        run.sleep(std::max(run.job.settings.safety_sleep_seconds(), PAUSE_BETWEEN_ATTEMPTS_SECONDS));
+    }
+}
+
+void upload_primary_artwork(RunContext& run) {
+    run.check_cancelled();
+    if (run.job.is_edit_mode()) {
+        run.log.emit_progress(60, u"Preparing edit workspace..."_s, {{"step", "workspace"}, {"mode", "edit"}});
+        run.log.emit_progress(70, u"Reusing existing artwork (skipping upload)..."_s,
+                              {{"step", "artwork"}, {"mode", "edit"}});
+        console::print(u"    - Edit mode detected: skipping image upload to keep the current design."_s);
+        return;
+    }
+    const auto find_input = [&run] {
+        return run.wait_present(Locator::css(u"input[type='file']"_s), u"The page's artwork upload field"_s);
+    };
+    run.log.emit_progress(60, u"Waiting for upload page..."_s, {{"step", "workspace"}, {"mode", "create"}});
+    find_input();
+
+    run.check_cancelled();
+    run.log.emit_progress(70, u"Uploading image..."_s, {{"step", "artwork"}, {"mode", "create"}});
+    console::print(u"    - Uploading primary artwork to create a new listing."_s);
+    perform_upload_with_retries(run, u"Primary artwork"_s, find_input, run.job.image_path);
+}
+
+}  // namespace steps

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "webdriver/element.h"
+
+#include <QString>
+
+#include <functional>
+
+class RunContext;
+
+namespace steps {
+
+/// Sends a file to an input that is looked up afresh for every attempt. Throws the last attempt's error.
+void perform_upload_with_retries(RunContext& run, const QString& descriptor,
+                                 const std::function<webdriver::Element()>& acquire_element, const QString& file_path);
+
+/// A new design gets the card's artwork; an existing one keeps what it has.
+void upload_primary_artwork(RunContext& run);
+
+}  // namespace steps

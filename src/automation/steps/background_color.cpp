@@ -1,0 +1,214 @@
+#include "automation/run_context.h"
+#include "automation/steps/product_details.h"
+#include "catalog/product_data.h"
+#include "foundation/console.h"
+#include "webdriver/error.h"
+#include "webdriver/keys.h"
+
+#include <array>
+
+using namespace Qt::StringLiterals;
+using webdriver::Element;
+using webdriver::Locator;
+
+namespace {
+
+constexpr std::array PICKER_INDICATORS{"color-editable-input"_L1, ".sketch-double"_L1, "input[spellcheck='false']"_L1,
+                                       ".color-picker-popover"_L1};
+constexpr std::array ALTERNATIVE_INPUTS{"input[spellcheck='false']"_L1,
+                                        "color-editable-input input"_L1,
+                                        ".sketch-double input"_L1,
+                                        "[placeholder=''] input"_L1,
+                                        "input[style*='font-size: 11px']"_L1,
+                                        ".wrap input"_L1,
+                                        "div[_nghost-c41] input"_L1,
+                                        "[label='hex'] input"_L1};
+constexpr std::array SECOND_CLICK_INPUTS{"color-editable-input input[spellcheck='false']"_L1,
+                                         "input[spellcheck='false']"_L1,
+                                         "color-editable-input input"_L1,
+                                         ".sketch-double input"_L1,
+                                         ".wrap input"_L1,
+                                         "[placeholder=''] input"_L1};
+
+/// The search for the colour's field ends up looking at every input of the page: these are never it.
+bool belongs_to_the_listing(const Element& input) {
+    static const QStringList OTHER_FIELDS{u"amount"_s,         u"brandName"_s,      u"title"_s,
+                                          u"featureBullet1"_s, u"featureBullet2"_s, u"description"_s};
+    return OTHER_FIELDS.contains(input.attribute(u"formcontrolname"_s).value_or(QString()));
+}
+
+bool is_usable(const Element& input) {
+    return input.is_displayed() && input.is_enabled() && !belongs_to_the_listing(input);
+}
+
+bool looks_like_a_color_field(const Element& input) {
+    return input.attribute(u"spellcheck"_s) == u"false"_s ||
+           input.attribute(u"style"_s).value_or(QString()).contains(u"font-size: 11px") ||
+           input.attribute(u"placeholder"_s) == u""_s;
+}
+
+/// One product's colour picker on the page.
+class ColorPicker {
+public:
+    ColorPicker(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
+        : run_(run),
+          product_id_(product.product_id),
+          button_(selectors.value(u"background_color_btn"_s)),
+          input_(selectors.value(u"background_color_input"_s)),
+          accessory_(ProductData::ACCESSORY_PRODUCTS().contains(product.product_id)) {}
+
+    /// False when the product has no colour button or it cannot be used.
+    bool open();
+    std::optional<Element> find_input();
+    void enter(const Element& input, const QString& color);
+
+private:
+    void say(const QString& line) const { console::print(u"      - "_s + line); }
+    void wait_until_open();
+    std::optional<Element> first_match(const QString& selector, bool (*fits)(const Element&));
+    std::optional<Element> find_after_second_click();
+
+    RunContext& run_;
+    const QString product_id_;
+    const QString button_;
+    const QString input_;
+    const bool accessory_;
+};
+
+bool ColorPicker::open() {
+    if (button_.isEmpty()) {
+        run_.log.report(u"      - WARNING: No background_color_btn selector found"_s);
+        return false;
+    }
+    say(u"Looking for color button: "_s + button_);
+    if (run_.browser().find_elements(Locator::css(button_)).isEmpty()) {
+        say(u"INFO: No color button found for %1. This product may not support background color customization."_s.arg(
+            product_id_));
+        return false;
+    }
+    return run_.attempt(
+        u"      - INFO: Color button not available for %1. Skipping background color setting. ("_s.arg(product_id_),
+        [this] {
+            run_.wait_clickable(Locator::css(button_), u"The colour button"_s).click();
+            wait_until_open();
+        },
+        u")"_s);
+}
+
+/// The picker shows itself by one of several marks. Without any, the search for its field goes on all the same.
+void ColorPicker::wait_until_open() {
+    constexpr int LIMIT_SECONDS = 5;
+    constexpr int SLOW_LIMIT_SECONDS = 3;
+    const auto any_indicator = [this]() -> std::optional<bool> {
+        for (const QLatin1StringView indicator : PICKER_INDICATORS)
+            if (!run_.browser().find_elements(Locator::css(indicator)).isEmpty()) return true;
+        return std::nullopt;
+    };
+    try {
+        run_.wait_for<bool>(u"The colour picker"_s, any_indicator,
+                            accessory_ ? LIMIT_SECONDS + SLOW_LIMIT_SECONDS : LIMIT_SECONDS);
+        run_.sleep(0.5);
+    } catch (const webdriver::WaitTimeout&) {
+        say(u"Using fallback timing for color picker"_s);
+    }
+}
+
+std::optional<Element> ColorPicker::first_match(const QString& selector, bool (*fits)(const Element&)) {
+    try {
+        for (const Element& element : run_.browser().find_elements(Locator::css(selector))) {
+            try {
+                if (fits(element)) return element;
+            } catch (const webdriver::WebDriverError&) {
+                // Gone meanwhile: the next one.
+            }
+        }
+    } catch (const webdriver::WebDriverError& error) {
+        run_.notice(error);
+    }
+    return std::nullopt;
+}
+
+std::optional<Element> ColorPicker::find_input() {
+    if (!input_.isEmpty()) {
+        say(u"Trying primary selector: "_s + input_);
+        const QList<Element> inputs = run_.browser().find_elements(Locator::css(input_));
+        if (!inputs.isEmpty()) return inputs.first();
+        say(u"Primary selector failed"_s);
+    }
+    for (const QLatin1StringView selector : ALTERNATIVE_INPUTS) {
+        say(u"Trying alternative selector: "_s + selector);
+        run_.sleep(0.3);
+        if (const auto input = first_match(selector, is_usable)) return input;
+    }
+    say(u"Final fallback: searching all input elements..."_s);
+    const auto usable_color_field = [](const Element& input) {
+        return is_usable(input) && looks_like_a_color_field(input);
+    };
+    if (const auto input = first_match(u"input"_s, usable_color_field)) return input;
+    return accessory_ ? find_after_second_click() : std::nullopt;
+}
+
+std::optional<Element> ColorPicker::find_after_second_click() {
+    const QString context = u"ACCESSORY SPECIAL (%1): "_s.arg(product_id_);
+    std::optional<Element> input;
+    run_.attempt(u"      - "_s + context + u"Error in special handling: "_s, [&] {
+        say(context + u"Re-clicking color button..."_s);
+        run_.browser().find_element(Locator::css(button_)).click();
+        run_.sleep(3);
+        for (const QLatin1StringView selector : SECOND_CLICK_INPUTS) {
+            say(context + u"Trying %1 after extended wait..."_s.arg(selector));
+            if ((input = first_match(selector, is_usable))) return;
+        }
+    });
+    return input;
+}
+
+void ColorPicker::enter(const Element& input, const QString& color) {
+    say(u"Setting color input value to: "_s + color);
+    input.clear();
+    run_.sleep(0.2);
+    run_.browser().execute_script(u"arguments[0].value = '';"_s, {input});
+    run_.sleep(0.2);
+    input.click();
+    input.send_keys(QString(color).remove(u'#'));
+    run_.sleep(0.3);
+    input.send_keys(webdriver::keys::RETURN);
+    run_.sleep(0.5);
+    input.send_keys(webdriver::keys::TAB);
+    run_.sleep(0.2);
+    try {
+        say(u"Closing color picker..."_s);
+        input.send_keys(webdriver::keys::ESCAPE);
+        run_.sleep(0.3);
+        run_.browser().execute_script(u"document.body.click();"_s);
+        run_.sleep(0.2);
+    } catch (const std::exception& error) {
+        run_.notice(error);  // the colour is set; an open picker disturbs nobody
+    }
+}
+
+}  // namespace
+
+namespace steps {
+
+void handle_background_color(RunContext& run, const ProductSettings& product) {
+    run.check_cancelled();
+    const QString color = product.background_color.value_or(QString());
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
+    if (color.isEmpty() || selectors.empty()) {
+        console::print(u"    - No background color to set or selectors not found, skipping."_s);
+        return;
+    }
+    run.attempt(u"      - WARNING: Could not set background color. Error: "_s, [&] {
+        ColorPicker picker(run, product, selectors);
+        if (!picker.open()) return;
+        if (const std::optional<Element> input = picker.find_input())
+            picker.enter(*input, color);
+        else
+            run.log.report(
+                u"      - WARNING: Could not find color input field for %1. Tried all available selectors."_s.arg(
+                    product.product_id));
+    });
+}
+
+}  // namespace steps

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+#include <exception>
+
+class RunContext;
+
+/// A language that the listing needs has no texts.
+class ListingDataError : public std::exception {
+public:
+    explicit ListingDataError(const QString& message) : utf8_(message.toUtf8()) {}
+    const char* what() const noexcept override { return utf8_.constData(); }
+
+private:
+    QByteArray utf8_;
+};
+
+namespace steps {
+
+/// The language code of the first section of the page's listing form. Waits for the form.
+QString primary_section(RunContext& run);
+
+/// Lets the marketplace translate or not, as the user set it. Where all markets speak the page's language there is
+/// nothing to translate, and the run goes on as without translation.
+void handle_translation_option(RunContext& run, QStringList enabled_markets);
+
+/// Writes the card's texts into the listing form, language by language. Throws ListingDataError.
+void handle_listings(RunContext& run, const QStringList& enabled_markets);
+
+}  // namespace steps

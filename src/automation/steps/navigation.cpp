@@ -1,0 +1,59 @@
+#include "automation/steps/navigation.h"
+
+#include "automation/run_context.h"
+#include "automation/steps/sign_in.h"
+#include "foundation/console.h"
+#include "foundation/endpoints.h"
+#include "webdriver/error.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// The login would be typed into whatever page opens, so only the marketplace's own address will do.
+void require_marketplace_address(const QString& edit_url) {
+    const QString host = edit_url.section(u"//"_s, 1).section(u'/', 0, 0).toLower();
+    if (host != endpoints::base_host()) throw RunFailedError(u"The edit address does not belong to the marketplace."_s);
+}
+
+void trace_location(RunContext& run) {
+    try {
+        run.log.debug_edit(u"Browser location after navigation: "_s + run.browser().current_url());
+    } catch (const webdriver::WebDriverError& error) {
+        run.log.debug_edit(u"Could not read browser URL after navigation: "_s + QString::fromUtf8(error.what()));
+    }
+}
+
+}  // namespace
+
+namespace steps {
+
+void open_design_page(RunContext& run) {
+    const bool edits = run.job.is_edit_mode();
+    if (edits) require_marketplace_address(run.job.edit_url);
+    const QString target = edits ? run.job.edit_url : endpoints::marketplace() + u"/designs/new"_s;
+    const QString page = edits ? u"the edit page"_s : u"the create page"_s;
+
+    run.check_cancelled();
+    run.log.emit_progress(
+        10, u"Navigating to %1..."_s.arg(page),
+        {{"step", "navigation"}, {"mode", edits ? "edit" : "create"}, {"target_url", json::from_text(target)}});
+    run.log.debug_edit(u"Requesting target URL: "_s + target);
+    run.browser().open(target);
+    trace_location(run);
+
+    run.check_cancelled();
+    if (needs_sign_in(run)) {
+        sign_in(run);
+        run.log.emit_progress(50, u"Login successful. Navigating to %1..."_s.arg(page),
+                              {{"step", "login"}, {"stage", "completed"}});
+        run.browser().open(target);
+        run.log.debug_edit(u"Completed login/MFA flow and reloaded target edit page."_s);
+    } else {
+        console::print(u"[DEBUG] Login is active."_s);
+        run.log.emit_progress(50, u"Login confirmed."_s, {{"step", "login"}, {"stage", "reused_session"}});
+        run.log.debug_edit(u"Session already authenticated; continuing without relogin."_s);
+    }
+}
+
+}  // namespace steps

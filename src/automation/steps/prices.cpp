@@ -1,0 +1,60 @@
+#include "automation/run_context.h"
+#include "automation/steps/product_details.h"
+#include "catalog/product_data.h"
+#include "foundation/console.h"
+
+using namespace Qt::StringLiterals;
+using webdriver::Element;
+using webdriver::Locator;
+
+namespace {
+
+void type_price(RunContext& run, const Locator& field, const QString& market, const QString& price) {
+    const Element input = run.wait_present(field, u"The price field for %1"_s.arg(market));
+    run.browser().execute_script(u"arguments[0].value = '';"_s, {input});
+    input.send_keys(price);
+    run.sleep(run.job.settings.price_delay_seconds());
+}
+
+}  // namespace
+
+namespace steps {
+
+void handle_prices(RunContext& run, const ProductSettings& product) {
+    run.check_cancelled();
+    const OrderedMap<QString> locators = ProductData::SELECTORS().value(product.product_id).prices;
+    if (product.prices.empty() || locators.empty()) {
+        console::print(u"    - No prices to set or selectors not found, skipping."_s);
+        return;
+    }
+    const auto remember_failure = [&run, &product] {
+        if (!run.products_without_price.contains(product.product_id))
+            run.products_without_price.append(product.product_id);
+    };
+    const bool all_tried = run.attempt(u"      - WARNING: Could not set prices. Error: "_s, [&] {
+        for (const auto& [market, price] : product.prices) {
+            run.check_cancelled();
+            const QString xpath = locators.value(market);
+            if (!product.markets.contains(market)) {
+                console::print(u"      - Skipping price for '%1' (market not selected in template)."_s.arg(market));
+            } else if (xpath.isEmpty()) {
+                console::print(u"      - Skipping price for '%1' (no selector defined)."_s.arg(market));
+            } else if (run.browser().find_elements(Locator::xpath(xpath)).isEmpty()) {
+                run.log.report(
+                    u"      - INFO: '%1' price field not found on page. Skipping without wait."_s.arg(market));
+            } else {
+                const bool typed = run.attempt(
+                    u"      - INFO: Could not set price for '%1'. It might not be visible on the page. Skipping. ("_s
+                        .arg(market),
+                    [&, &market_code = market, &price_text = price] {
+                        type_price(run, Locator::xpath(xpath), market_code, price_text);
+                    },
+                    u")"_s);
+                if (!typed) remember_failure();
+            }
+        }
+    });
+    if (!all_tried) remember_failure();
+}
+
+}  // namespace steps

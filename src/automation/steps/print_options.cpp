@@ -1,0 +1,196 @@
+#include "automation/option_values.h"
+#include "automation/run_context.h"
+#include "automation/steps/artwork_upload.h"
+#include "automation/steps/product_details.h"
+#include "catalog/product_data.h"
+#include "foundation/console.h"
+#include "webdriver/error.h"
+#include "webdriver/keys.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+using webdriver::Element;
+using webdriver::Locator;
+
+namespace {
+
+bool is_on(const Json& options, const char* key) { return option_values::is_set(options.value(key, Json())); }
+
+bool is_usable(const QString& path) { return !path.isEmpty() && QFileInfo::exists(path); }
+
+void say(const QString& line) { console::print(u"         - "_s + line); }
+
+/// A click that works on elements which something covers, too.
+void scrolled_click(RunContext& run, const QString& selector, const QString& name, double pause) {
+    const Element element = run.wait_clickable(Locator::css(selector), name);
+    run.scroll_to(element);
+    try {
+        element.click();
+    } catch (const webdriver::WebDriverError&) {
+        run.script_click(element);
+    }
+    run.delay_with_safety(pause);
+}
+
+/// Puts artwork on the back of one product.
+class BackPrint {
+public:
+    BackPrint(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
+        : run_(run),
+          product_id_(product.product_id),
+          selectors_(selectors),
+          use_back_image_(is_on(product.print_options, "use_back_image")) {}
+
+    void apply();
+
+private:
+    void warn(const QString& line) const { run_.log.report(u"         - WARNING: "_s + line); }
+    QString choose_artwork() const;
+    bool delete_front_artwork();
+    void show_back();
+    void upload(const QString& path, const QString& descriptor);
+    void upload_with_legacy_toggle(const QString& path, const QString& descriptor);
+
+    RunContext& run_;
+    const QString product_id_;
+    const OrderedMap<QString>& selectors_;
+    const bool use_back_image_;
+};
+
+QString BackPrint::choose_artwork() const {
+    const QString& front = run_.job.image_path;
+    const QString& back = run_.job.secondary_image_path;
+    if (use_back_image_ && is_usable(back)) {
+        say(u"Using secondary artwork for back print."_s);
+        return back;
+    }
+    if (use_back_image_)
+        warn(back.isEmpty() ? u"Secondary artwork not provided. Falling back to primary design."_s
+                            : u"Secondary artwork path not found (%1). Falling back to primary design."_s.arg(back));
+    if (is_usable(front)) {
+        if (!use_back_image_) say(u"Moving primary artwork to back print."_s);
+        return front;
+    }
+    warn(use_back_image_ ? u"Primary artwork is unavailable; skipping back upload."_s
+                         : u"Primary artwork is unavailable; cannot upload back image."_s);
+    return {};
+}
+
+void BackPrint::apply() {
+    console::print(u"     - Applying 'Print on Back' option..."_s);
+    bool front_deleted = false;
+    bool uploaded = false;
+    run_.attempt(u"         - WARNING: Could not apply 'Print on Back'. Error: "_s, [&] {
+        const QString artwork = choose_artwork();
+        if (artwork.isEmpty()) {
+            warn(u"No usable artwork resolved for back upload; skipping."_s);
+            return;
+        }
+        // Before the front is touched: without a back upload the product would lose its only artwork.
+        if (selectors_.value(u"back_upload_input"_s).isEmpty()) {
+            warn(u"Back upload selector not defined for this product. Skipping back upload."_s);
+            return;
+        }
+        if (use_back_image_)
+            say(u"Skipping front image deletion because 'Use back image' is enabled."_s);
+        else
+            front_deleted = delete_front_artwork();
+        show_back();
+        const QString descriptor = u"Back artwork (%1)"_s.arg(product_id_);
+        try {
+            upload(artwork, descriptor);
+        } catch (const webdriver::WebDriverError& error) {
+            if (error.code() != u"element not interactable") throw;
+            upload_with_legacy_toggle(artwork, descriptor);
+        }
+        uploaded = true;
+    });
+    if (front_deleted && !uploaded) run_.products_without_artwork.append(product_id_);
+}
+
+bool BackPrint::delete_front_artwork() {
+    const QString button = selectors_.value(u"front_delete_btn"_s);
+    if (button.isEmpty()) return false;
+    say(u"Deleting front image (required for reuse scenario)..."_s);
+    return run_.attempt(
+        u"         - INFO: Could not remove existing front artwork before back upload ("_s,
+        [&] { scrolled_click(run_, button, u"The front artwork's delete button"_s, 0.3); }, u"). Continuing."_s);
+}
+
+void BackPrint::show_back() {
+    const QString toggle = selectors_.value(u"back_toggle_btn"_s);
+    if (!toggle.isEmpty())
+        run_.attempt(u"         - WARNING: Could not switch to back view via toggle. Error: "_s,
+                     [&] { scrolled_click(run_, toggle, u"The back view's button"_s, 0.3); });
+}
+
+void BackPrint::upload(const QString& path, const QString& descriptor) {
+    const Locator input = Locator::css(selectors_.value(u"back_upload_input"_s));
+    const auto acquire_back_input = [this, &input] {
+        const Element element = run_.wait_present(input, u"The back side's upload field"_s);
+        run_.browser().execute_script(
+            u"arguments[0].removeAttribute('hidden'); arguments[0].style.display='block'; "
+            u"arguments[0].style.visibility='visible'; arguments[0].style.opacity=1;"_s,
+            {element});
+        run_.scroll_to(element);
+        return element;
+    };
+    steps::perform_upload_with_retries(run_, descriptor, acquire_back_input, path);
+}
+
+void BackPrint::upload_with_legacy_toggle(const QString& path, const QString& descriptor) {
+    say(u"Back upload input not interactable; attempting legacy toggle flow..."_s);
+    const QString toggle = selectors_.value(u"back_toggle_btn"_s);
+    if (toggle.isEmpty()) throw std::runtime_error("No back toggle selector available; cannot upload back artwork.");
+    scrolled_click(run_, toggle, u"The back view's button"_s, 0.3);
+    upload(path, descriptor + u" (after toggle)"_s);
+}
+
+void click_option(RunContext& run, const OrderedMap<QString>& selectors, const QString& key, const QString& line) {
+    say(line);
+    run.wait_clickable(Locator::css(selectors.value(key)), u"The button for \"%1\""_s.arg(line)).click();
+    run.delay_with_safety(0.2);
+}
+
+/// The slider has no field to type into: it counts arrow keys from its start.
+void set_scale(RunContext& run, const OrderedMap<QString>& selectors, int percent) {
+    say(u"Setting scale to %1% using keyboard..."_s.arg(percent));
+    const Element slider =
+        run.wait_clickable(Locator::css(selectors.value(u"scale_slider"_s)), u"The artwork's scale slider"_s);
+    slider.click();
+    run.delay_with_safety(0.1);
+    slider.send_keys(webdriver::keys::HOME);
+    run.delay_with_safety(0.2);
+    for (int step = 1; step < percent; ++step) slider.send_keys(webdriver::keys::ARROW_RIGHT);
+    run.delay_with_safety(0.5);
+}
+
+void place_artwork(RunContext& run, const Json& options, const OrderedMap<QString>& selectors) {
+    if (const Json scale = options.value("scale", Json()); !scale.is_null()) {
+        const std::optional<int> percent = option_values::whole_number(scale);
+        if (!percent) throw std::invalid_argument("the template's scale is no number");
+        if (*percent >= 1 && *percent <= 100) set_scale(run, selectors, *percent);
+    }
+    if (is_on(options, "horizontal")) click_option(run, selectors, u"horizontal_btn"_s, u"Centering horizontally..."_s);
+    if (is_on(options, "vertical")) click_option(run, selectors, u"vertical_btn"_s, u"Centering vertically..."_s);
+    if (is_on(options, "fill")) click_option(run, selectors, u"fill_btn"_s, u"Applying fill..."_s);
+}
+
+}  // namespace
+
+namespace steps {
+
+void handle_print_options(RunContext& run, const ProductSettings& product) {
+    run.check_cancelled();
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
+    if (product.print_options.empty() || selectors.empty()) {
+        console::print(u"     - No print options specified or selectors not found, skipping."_s);
+        return;
+    }
+    if (is_on(product.print_options, "print_on_back")) BackPrint(run, product, selectors).apply();
+    run.attempt(u"         - WARNING: Could not apply alignment/scaling options. Error: "_s,
+                [&] { place_artwork(run, product.print_options, selectors); });
+}
+
+}  // namespace steps

@@ -1,0 +1,71 @@
+#include "automation/run_context.h"
+#include "automation/steps/submission.h"
+#include "foundation/console.h"
+#include "foundation/endpoints.h"
+#include "foundation/normalize.h"
+#include "webdriver/error.h"
+
+#include <QRegularExpression>
+#include <QSet>
+
+using namespace Qt::StringLiterals;
+using webdriver::Locator;
+
+namespace {
+
+QString current_address(RunContext& run) {
+    QString address;
+    run.attempt(u"    - WARNING: Could not read current browser URL. Error: "_s,
+                [&] { address = run.browser().current_url(); });
+    return address;
+}
+
+/// The designs that the page's links name.
+QSet<QString> linked_designs(RunContext& run) {
+    const std::pair<QString, QString> links[] = {{u"a[href*='/designs/'][href*='/edit']"_s, u"href"_s},
+                                                 {u"[data-url*='/designs/'][data-url*='/edit']"_s, u"data-url"_s}};
+    QSet<QString> designs;
+    for (const auto& [selector, attribute] : links) {
+        try {
+            for (const webdriver::Element& element : run.browser().find_elements(Locator::css(selector)))
+                if (const QString url = steps::proven_edit_url(element.attribute(attribute).value_or(QString()));
+                    !url.isNull())
+                    designs.insert(url);
+        } catch (const webdriver::WebDriverError&) {
+            // The other kind of link may still tell.
+        }
+    }
+    return designs;
+}
+
+QString find_edit_url(RunContext& run) {
+    if (const QString url = steps::proven_edit_url(current_address(run)); !url.isNull()) return url;
+    if (run.job.is_edit_mode()) return run.job.edit_url;
+    const QSet<QString> designs = linked_designs(run);
+    // Links to several designs say nothing about which one is new.
+    return designs.size() == 1 ? *designs.begin() : QString();
+}
+
+}  // namespace
+
+namespace steps {
+
+QString proven_edit_url(const QString& text) {
+    static const QRegularExpression form(u"^(?:https?://([^/?#]+))?/designs/([^/?#]+)/edit/?(?:[?#].*)?$"_s,
+                                         QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch match = form.match(text);
+    if (!match.hasMatch() || match.captured(2).compare(u"new", Qt::CaseInsensitive) == 0) return {};
+    const QString host = match.captured(1).toLower();
+    if (!host.isEmpty() && host != endpoints::base_host()) return {};
+    return normalize_edit_url(match.captured(2));
+}
+
+QString resolve_result_edit_url(RunContext& run) {
+    const QString edit_url = find_edit_url(run);
+    if (edit_url.isNull()) return {};
+    if (edit_url != run.job.edit_url) console::print(u"[DEBUG] Captured edit URL: "_s + edit_url);
+    run.job.edit_url = edit_url;
+    return edit_url;
+}
+
+}  // namespace steps

@@ -1,0 +1,116 @@
+#include "automation/steps/submission.h"
+
+#include "automation/run_context.h"
+#include "foundation/console.h"
+#include "webdriver/error.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using webdriver::Element;
+using webdriver::Locator;
+
+namespace {
+
+/// Creating products takes the site a while. Giving up early would invite a second try, and a second design.
+int proof_seconds(const RunContext& run) {
+    return std::max(run.job.settings.default_timeout_sec, run.job.settings.upload_timeout_sec);
+}
+
+void click_after_a_look(RunContext& run, const Locator& locator, const QString& name) {
+    const Element button = run.wait_clickable(locator, name);
+    run.scroll_to(button);
+    run.delay_with_safety(1.0);
+    button.click();
+}
+
+void publish(RunContext& run) {
+    run.log.emit_progress(98, u"Publishing..."_s, {{"action", json::from_text(run.job.submit_action)}});
+    click_after_a_look(run, Locator::id(u"submit-button"_s), u"The publish button"_s);
+    console::print(u"    - Clicked initial 'Publish' button."_s);
+    const Element confirm = run.wait_clickable(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s),
+                                               u"The confirmation of publishing"_s);
+    run.submission_unproven = true;
+    confirm.click();
+    console::print(u"    - Clicked final 'Publish' confirmation."_s);
+    run.wait_clickable(Locator::css(u"button#redirect-manage"_s), u"The end of the product creation"_s,
+                       proof_seconds(run));
+    console::print(u"    - 'Creating products' process complete."_s);
+}
+
+/// Whether the page's save requests since the last clearing went through. None yet gives nothing.
+enum class SaveRequests { None, Refused, Accepted };
+
+SaveRequests save_requests(RunContext& run) {
+    const Json states = run.browser().execute_script(
+        u"return performance.getEntriesByType('resource')"
+        u".filter(entry => ['fetch', 'xmlhttprequest'].includes(entry.initiatorType))"
+        u".map(entry => entry.responseStatus);"_s);
+    if (states.empty()) return SaveRequests::None;
+    const bool accepted = std::ranges::any_of(
+        states, [](const Json& status) { return status.is_number() && status > 0 && status < 400; });
+    return accepted ? SaveRequests::Accepted : SaveRequests::Refused;
+}
+
+/// The address of an existing design says "/edit" all the time; only the page's save request proves anything.
+void wait_for_saved_design(RunContext& run) {
+    try {
+        run.wait_for<bool>(u"The answer to the save request"_s, [&run] {
+            return save_requests(run) == SaveRequests::Accepted ? std::optional(true) : std::nullopt;
+        });
+    } catch (const webdriver::WaitTimeout&) {
+        if (save_requests(run) == SaveRequests::Refused) throw;
+    }
+    run.delay_with_safety(1.0);
+}
+
+void wait_for_new_design(RunContext& run) {
+    run.wait_for<bool>(
+        u"The saved design's address"_s,
+        [&run]() -> std::optional<bool> {
+            const QString address = run.browser().current_url();
+            if (!address.contains(u"/edit")) return std::nullopt;
+            if (const QString edit_url = steps::proven_edit_url(address); !edit_url.isNull())
+                run.job.edit_url = edit_url;
+            return true;
+        },
+        proof_seconds(run));
+}
+
+void save_draft(RunContext& run) {
+    const bool is_new = !run.job.is_edit_mode();
+    run.log.emit_progress(98, u"Saving Draft..."_s, {{"action", json::from_text(run.job.submit_action)}});
+    const Element button = run.wait_clickable(Locator::id(u"draft-button"_s), u"The draft button"_s);
+    run.scroll_to(button);
+    run.delay_with_safety(1.0);
+    if (!is_new) run.browser().execute_script(u"performance.clearResourceTimings();"_s);
+    run.submission_unproven = true;
+    button.click();
+    console::print(u"    - Clicked 'Save Draft' button."_s);
+    if (is_new)
+        wait_for_new_design(run);
+    else
+        wait_for_saved_design(run);
+    console::print(u"    - Confirmed draft saved and URL updated."_s);
+}
+
+}  // namespace
+
+namespace steps {
+
+Submission handle_final_submission(RunContext& run) {
+    run.check_cancelled();
+    const bool publishes = run.job.publishes();
+    const QString failed_action = publishes ? u"Publish"_s : u"Draft"_s;
+    const bool success =
+        run.attempt(u"    - WARNING: Failed during final submission ('%1'). Error: "_s.arg(failed_action), [&] {
+            if (publishes)
+                publish(run);
+            else
+                save_draft(run);
+            run.submission_unproven = false;
+        });
+    return {success, publishes ? u"Publish"_s : u"Save Draft"_s};
+}
+
+}  // namespace steps

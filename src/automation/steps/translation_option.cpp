@@ -1,0 +1,53 @@
+#include "automation/run_context.h"
+#include "automation/steps/listing_form.h"
+#include "catalog/product_data.h"
+#include "foundation/console.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using webdriver::Locator;
+
+namespace {
+
+/// The two letters that the page's first language section begins with.
+QString page_language(RunContext& run) {
+    QString language;
+    run.attempt(
+        u"      - WARNING: Could not detect page language while evaluating translation. Defaulting to 'en'. Error: "_s,
+        [&] { language = steps::primary_section(run).trimmed().toLower(); });
+    return language.isEmpty() ? u"en"_s : language.left(2);
+}
+
+bool markets_match(const QStringList& markets, const QString& language) {
+    return !markets.isEmpty() && std::ranges::all_of(markets, [&language](const QString& market) {
+        return ProductData::ALL_MARKETS().value(market).language == language;
+    });
+}
+
+}  // namespace
+
+namespace steps {
+
+void handle_translation_option(RunContext& run, QStringList enabled_markets) {
+    run.check_cancelled();
+    run.attempt(u"      - WARNING: Could not set translation option. Error: "_s, [&] {
+        const QString language = page_language(run);
+        if (markets_match(enabled_markets, language)) {
+            enabled_markets.sort();
+            console::print(u"    - Translation skipped due to matching page and market languages (%1 → %2)."_s.arg(
+                language.toUpper(), enabled_markets.join(u", "_s)));
+            run.job.use_marketplace_translation = false;
+            return;
+        }
+        const QString choice = run.job.use_marketplace_translation ? u"yes"_s : u"no"_s;
+        const webdriver::Element radio = run.wait_present(Locator::css(u"input#translation-request-"_s + choice),
+                                                          u"The page's translation option"_s);
+        run.scroll_to(radio);
+        run.delay_with_safety(0.5);
+        run.script_click(radio);
+        run.delay_with_safety(0.5);
+    });
+}
+
+}  // namespace steps

@@ -1,0 +1,93 @@
+#include "automation/browser.h"
+#include "foundation/app_paths.h"
+#include "support/wait.h"
+#include "webdriver/error.h"
+#include "webdriver/process_group.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class BrowserTest : public testing::Test {
+protected:
+    BrowserTest() {
+        AppPaths::init_dirs();
+        qputenv("VANTRELLE_CHROME_ARGS",
+                "--headless=new --no-first-run --disable-background-networking --disable-sync --disable-dev-shm-usage");
+    }
+    ~BrowserTest() override {
+        browser_.close();
+        browser_.wait_closed(std::chrono::seconds(10));
+    }
+
+    std::shared_ptr<BrowserSession> obtain() {
+        std::shared_ptr<BrowserSession> session;
+        bool answered = false;
+        browser_.obtain(
+            &browser_,
+            [&](std::shared_ptr<BrowserSession> ready) {
+                session = std::move(ready);
+                answered = true;
+            },
+            [&](const BrowserFailure& problem) {
+                failure_ = problem;
+                answered = true;
+            });
+        EXPECT_FALSE(answered) << "the GUI thread never waits for a browser";
+        EXPECT_TRUE(wait_for([&] { return answered; }, 90));
+        return session;
+    }
+
+    Browser browser_;
+    BrowserFailure failure_;
+};
+
+}  // namespace
+
+TEST_F(BrowserTest, KeepsABrowserAsLongAsItAnswers) {
+    const auto first = obtain();
+    ASSERT_TRUE(first) << failure_.details.toStdString();
+    first->driver().command("POST", u"/window/new"_s, {{"type", "tab"}});
+    first->driver().command("DELETE", u"/window"_s);
+    EXPECT_EQ(obtain(), first) << "another window is still open";
+    EXPECT_NO_THROW(first->driver().current_url());
+
+    first->driver().command("DELETE", u"/window"_s);
+    const auto second = obtain();
+    ASSERT_TRUE(second) << failure_.details.toStdString();
+    EXPECT_NE(second, first);
+
+    int told = 0;
+    second->close([&] { ++told; });
+    second->close([&] { ++told; });
+    EXPECT_FALSE(browser_.is_open());
+    const auto third = obtain();  // waits for the one that closes: they share a profile
+    ASSERT_TRUE(third) << failure_.details.toStdString();
+    EXPECT_EQ(told, 2);
+}
+
+TEST_F(BrowserTest, SaysInPlainWordsWhyItDoesNotStart) {
+    const struct {
+        const char* error;
+        const char* title;
+    } cases[] = {{"session not created: cannot find Chrome binary", "Chrome Not Found"},
+                 {"This version of ChromeDriver only supports Chrome version 99", "Driver Version Mismatch"},
+                 {"probably user data directory is already in use", "Browser Is Already Running"},
+                 {"chrome crashed", "Browser Error"}};
+    for (const auto& test : cases)
+        EXPECT_EQ(explain_browser_failure(std::runtime_error(test.error), u"/nowhere"_s).title,
+                  QLatin1String(test.title));
+
+    const QString lock = AppPaths::CHROME_PROFILE() + u"/SingletonLock"_s;
+    QFile::link(u"desk-of-me-%1"_s.arg(QCoreApplication::applicationPid()), lock);
+    EXPECT_EQ(explain_browser_failure(std::runtime_error("chrome crashed"), AppPaths::CHROME_PROFILE()).title,
+              u"Browser Is Already Running"_s);
+
+    qputenv("PATH", "/nowhere");
+    EXPECT_FALSE(obtain());
+    EXPECT_EQ(failure_.title, u"ChromeDriver Not Found"_s);
+}

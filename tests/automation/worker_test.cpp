@@ -1,0 +1,327 @@
+#include "automation/automation_log.h"
+#include "automation/automation_worker.h"
+#include "foundation/app_paths.h"
+#include "practice/practice_site.h"
+#include "support/browser_options.h"
+#include "support/wait.h"
+
+#include <gmock/gmock.h>
+
+#include <QFile>
+#include <QPainter>
+#include <QSignalSpy>
+
+#include <thread>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr int EN = 0;
+constexpr int DE = 1;
+
+class Worker : public testing::Test {
+protected:
+    Worker() {
+        AppPaths::init_dirs();
+        qputenv("VANTRELLE_MARKETPLACE_HOST", site_.host().toUtf8());
+        switches_.element_delay = std::chrono::milliseconds(20);
+        switches_.continue_shopping_page = true;  // waiting in vain for it takes five seconds
+        site_.set(switches_);
+
+        job_.amazon_email = PracticeSite::EMAIL;
+        job_.password = PracticeSite::PASSWORD;
+        job_.image_path = draw(u"front.png"_s, Qt::red);
+        job_.settings = {.automation_speed = 2.0,
+                         .safety_sleep_ms = 50,
+                         .price_delay_ms = 0,
+                         .default_timeout_sec = 20,
+                         .upload_timeout_sec = 30,
+                         .upload_retries = 0,
+                         .login_wait_sec = 0};
+        job_.listings_data.set_text(EN, Field::Brand, u"Night Cat 😀"_s);
+        job_.listings_data.set_text(EN, Field::Title, u"  Cat on the moon  "_s);
+        job_.listings_data.set_text(DE, Field::Brand, u"Nachtkatze"_s);
+        job_.listings_data.set_text(DE, Field::Title, u"Katze auf dem Mond, für Größen"_s);
+        job_.listings_data.set_text(DE, Field::Description, QString(80, u'ä'));
+    }
+    ~Worker() override {
+        if (browser_) browser_->close();
+        if (browser_) browser_->wait_closed(std::chrono::seconds(15));
+    }
+
+    static QString draw(const QString& name, QColor color) {
+        QImage image(450, 540, QImage::Format_ARGB32);
+        image.fill(Qt::transparent);
+        QPainter(&image).fillRect(50, 50, 350, 440, color);
+        image.save(QDir::homePath() + u'/' + name);
+        return QDir::homePath() + u'/' + name;
+    }
+
+    void use_template(const char* products) {
+        job_.template_data = TemplateRecord(json::parse(QByteArray(R"({"name": "T", "products": )") + products + '}'));
+    }
+
+    std::shared_ptr<BrowserSession> browser() {
+        if (!browser_) {
+            webdriver::Options options = headless_options();
+            options.arguments.append(site_.chrome_argument());
+            browser_ = std::make_shared<BrowserSession>(std::make_unique<webdriver::Session>(options));
+        }
+        return browser_;
+    }
+
+    struct Result {
+        QString message;
+        QString action;
+        QString edit_url;
+        QString error;
+        QStringList steps;
+    };
+
+    /// Runs the job as the program does, on a thread of its own. `meanwhile` sees every progress message.
+    Result run(const std::function<void(DivavAutomationWorker&, const QString&)>& meanwhile = {}) {
+        DivavAutomationWorker worker(browser(), job_);
+        const auto signal_holder = worker.signal_holder();
+        const QSignalSpy finished(signal_holder.get(), &AutomationWorkerSignals::finished);
+        const QSignalSpy error(signal_holder.get(), &AutomationWorkerSignals::error);
+        Result result;
+        QObject::connect(signal_holder.get(), &AutomationWorkerSignals::progress, signal_holder.get(),
+                         [&](int, const QString& message) {
+                             result.steps.append(message);
+                             if (meanwhile) meanwhile(worker, message);
+                         });
+        std::atomic_bool ended = false;
+        std::thread thread([&] {
+            worker.run();
+            ended = true;
+        });
+        EXPECT_TRUE(wait_for([&] { return ended.load(); }, 240));
+        thread.join();
+        QCoreApplication::processEvents();
+        EXPECT_EQ(finished.count() + error.count(), 1) << "a run ends with exactly one report";
+        if (finished.count() == 1) {
+            result.message = finished[0][0].toString();
+            result.action = finished[0][1].toString();
+            result.edit_url = finished[0][2].toString();
+        }
+        if (error.count() == 1) result.error = error[0][0].toString();
+        return result;
+    }
+
+    static QStringList warnings() {
+        QStringList texts;
+        for (const LogEntry& entry : AutomationLog::instance().entries())
+            if (entry.level == u"WARNING") texts.append(entry.message);
+        return texts;
+    }
+
+    PracticeSite site_;
+    PracticeSwitches switches_;
+    CardJob job_;
+    std::shared_ptr<BrowserSession> browser_;
+};
+
+constexpr auto TSHIRT = R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE"],
+    "fit_types": ["Women", "Youth"], "colors": ["Black", "Dark Heather"],
+    "prices": {"US": 21.5, "DE": 19.99, "JP": 2500.0},
+    "print_options": {"horizontal": true, "scale": 5}}})";
+
+}  // namespace
+
+TEST_F(Worker, SavesATShirtAsADraft) {
+    use_template(TSHIRT);
+    const Result result = run();
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.message, u"Template applied. 'Save Draft' was successful!"_s);
+    EXPECT_EQ(site_.sign_ins(), QStringList{PracticeSite::EMAIL});
+
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_EQ(result.edit_url, site_.address(u"/designs/%1/edit"_s.arg(design.id)));
+    EXPECT_EQ(design.action, u"draft"_s);
+    EXPECT_EQ(design.artwork->image().size(), QSize(450, 540));
+    ASSERT_EQ(design.products.size(), 1) << "what the account had ticked before is gone";
+    const PracticeProduct shirt = design.product(u"STANDARD_TSHIRT");
+    EXPECT_EQ(shirt.markets, QStringList({u"US"_s, u"DE"_s}));
+    EXPECT_EQ(shirt.fit_types, QStringList({u"Women"_s, u"Youth"_s}));
+    EXPECT_EQ(shirt.colors, QStringList({u"Black"_s, u"Dark Heather"_s}));
+    EXPECT_EQ(shirt.prices.value(u"US"_s), u"21.5"_s);
+    EXPECT_EQ(shirt.prices.value(u"DE"_s), u"19.99"_s);
+    EXPECT_TRUE(shirt.front.centered_horizontally);
+    EXPECT_EQ(shirt.front.scale, 5);
+    EXPECT_EQ(design.texts.value(u"en"_s).title, u"Cat on the moon"_s);
+    EXPECT_EQ(design.texts.value(u"en"_s).brand, u"Night Cat 😀"_s);
+    EXPECT_EQ(design.texts.value(u"de"_s).description, QString(80, u'ä'));
+    EXPECT_EQ(design.translation, false);
+    EXPECT_EQ(warnings(), QStringList());
+
+    QFile log(AutomationLog::instance().session_file());
+    ASSERT_TRUE(log.open(QIODevice::ReadOnly));
+    const QByteArray written = log.readAll();
+    EXPECT_FALSE(written.contains(job_.password.toUtf8()));
+    EXPECT_FALSE(written.contains(job_.amazon_email.toUtf8()));
+}
+
+TEST_F(Worker, PublishesAndFindsTheNewDesign) {
+    use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#aB00fF",
+                                  "prices": {"US": 15.99}, "print_options": {"fill": true}},
+                     "PREMIUM_TSHIRT": {"enabled": true, "markets": ["US"], "colors": ["Navy", "No Such Colour"],
+                                        "prices": {"US": 22.99}, "print_options": {"print_on_back": true}},
+                     "RAGLAN": {"enabled": false, "markets": ["US"]}})");
+    job_.submit_action = u"publish"_s;
+    switches_.design_links = 1;
+    switches_.creation_time = std::chrono::seconds(3);
+    switches_.keeps_address = true;
+    site_.set(switches_);
+    const Result result = run();
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.action, u"Publish"_s);
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_EQ(result.edit_url, site_.address(u"/designs/%1/edit"_s.arg(design.id)));
+    EXPECT_EQ(design.action, u"publish"_s);
+    EXPECT_EQ(design.saves, 1);
+    EXPECT_EQ(design.products.size(), 2);
+    EXPECT_EQ(design.product(u"TOTE_BAG").background_color.toLower(), u"#ab00ff"_s);
+    EXPECT_TRUE(design.product(u"TOTE_BAG").front.filled);
+    const PracticeProduct shirt = design.product(u"PREMIUM_TSHIRT");
+    EXPECT_FALSE(shirt.front.artwork);
+    ASSERT_TRUE(shirt.back.artwork);
+    EXPECT_EQ(shirt.back.artwork->image().size(), QSize(450, 540));
+    EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
+    EXPECT_THAT(warnings(), ElementsAre(u"[Warning] The following colors from your template were NOT found on the page "
+                                        u"and will be skipped: ['No Such Colour']"_s));
+}
+
+TEST_F(Worker, AnEditKeepsWhatTheUserWantsKept) {
+    PracticeProduct old_shirt;
+    old_shirt.id = u"STANDARD_TSHIRT"_s;
+    old_shirt.markets = {u"US"_s, u"UK"_s};
+    old_shirt.fit_types = {u"Men"_s};
+    old_shirt.colors = {u"White"_s};
+    old_shirt.prices = {{u"US"_s, u"30.00"_s}, {u"UK"_s, u"31.00"_s}};
+    PracticeTexts old_texts;
+    old_texts.title = u"Old title"_s;
+    PracticeDesign present;
+    present.products = {old_shirt};
+    present.texts = {{u"en"_s, old_texts}};
+    job_.edit_url = site_.add_design(present);
+    use_template(TSHIRT);
+    job_.settings.skip_pricing_on_edit = true;
+    job_.settings.skip_listing_on_edit = true;
+    const Result result = run();
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.edit_url, job_.edit_url);
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_EQ(design.texts.value(u"en"_s).title, u"Old title"_s);
+    const PracticeProduct shirt = design.product(u"STANDARD_TSHIRT");
+    EXPECT_EQ(shirt.markets, QStringList({u"US"_s, u"UK"_s, u"DE"_s})) << "an edit adds markets and takes none away";
+    EXPECT_EQ(shirt.prices.value(u"US"_s), u"30.00"_s);
+    EXPECT_EQ(shirt.colors, QStringList({u"Black"_s, u"Dark Heather"_s}));
+}
+
+TEST_F(Worker, WithCustomSettingsEnglishIsEnough) {
+    for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
+    switches_.continue_shopping_page = false;
+    switches_.code_page = false;
+    site_.set(switches_);
+    const Result result = run();
+    EXPECT_EQ(result.message, u"Automation complete. 'Save Draft' was successful!"_s);
+    EXPECT_EQ(site_.designs().first().texts.keys(), QStringList{u"en"_s});
+    EXPECT_THAT(result.steps, testing::Contains(u"Using default saved products..."_s));
+}
+
+TEST_F(Worker, NothingWrongGoesOnline) {
+    use_template(TSHIRT);
+    job_.edit_url = u"https://divav.example/designs/A/edit"_s;
+    EXPECT_EQ(run().error, u"The edit address does not belong to the marketplace."_s);
+    EXPECT_TRUE(site_.sign_ins().isEmpty());
+
+    job_.edit_url.clear();
+    job_.submit_action = u"publish"_s;
+    job_.settings.default_timeout_sec = 2;
+    switches_.missing = {u"input#STANDARD_TSHIRT-BACK-wizzy"_s};
+    site_.set(switches_);
+    use_template(
+        R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
+    EXPECT_EQ(run().error, u"Artwork is missing on: STANDARD_TSHIRT"_s);
+
+    for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, u" "_s);
+    use_template(TSHIRT);
+    EXPECT_EQ(run().error,
+              u"An unexpected error occurred: ListingDataError - Some required fields for language DE are "
+              u"empty or missing."_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
+
+TEST_F(Worker, SaysWhatDidNotAppear) {
+    job_.settings.default_timeout_sec = 2;
+    job_.settings.upload_timeout_sec = 5;
+    switches_.refuse_sign_in = true;
+    site_.set(switches_);
+    EXPECT_THAT(run().error.toStdString(), testing::HasSubstr("did not appear within 5 seconds"));
+
+    switches_.refuse_sign_in = false;
+    switches_.missing = {u"#draft-button"_s};
+    site_.set(switches_);
+    EXPECT_EQ(run().error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
+    EXPECT_THAT(warnings().join(u'\n').toStdString(),
+                testing::HasSubstr("The draft button did not appear within 2 seconds"));
+
+    switches_.missing.clear();
+    switches_.fail_saves = true;
+    job_.edit_url = site_.add_design({});
+    site_.set(switches_);
+    EXPECT_EQ(run().error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
+}
+
+TEST_F(Worker, StopsWhereverTheUserCancels) {
+    use_template(TSHIRT);
+    for (const QString& stage :
+         {u"Navigating to the create page..."_s, u"Entering password..."_s, u"Uploading image..."_s,
+          u"Selecting available products..."_s, u"Applying product details..."_s}) {
+        const Result result = run([&stage](DivavAutomationWorker& worker, const QString& message) {
+            if (message == stage) worker.cancel();
+        });
+        EXPECT_EQ(result.error, u"Automation was cancelled by the user."_s) << stage.toStdString();
+        EXPECT_TRUE(browser()->is_closing());
+        EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
+        browser_.reset();
+    }
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
+
+TEST_F(Worker, ASubmittedListingIsNeverCalledCancelled) {
+    use_template(TSHIRT);
+    const Result late = run([](DivavAutomationWorker& worker, const QString& message) {
+        if (message == u"Process finished.") worker.cancel();
+    });
+    EXPECT_EQ(late.action, u"Save Draft"_s);
+    EXPECT_EQ(late.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id)));
+    EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
+    browser_.reset();
+
+    job_.submit_action = u"publish"_s;
+    switches_.creation_time = std::chrono::seconds(60);
+    site_.set(switches_);
+    const Result unproven = run([this](DivavAutomationWorker& worker, const QString& message) {
+        if (message != u"Publishing...") return;
+        std::thread([this, &worker] {
+            while (site_.designs().size() < 2) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            worker.cancel();
+        }).detach();
+    });
+    EXPECT_EQ(unproven.error,
+              u"The listing may already have been submitted. Check the marketplace before running it again."_s);
+}
+
+TEST_F(Worker, AClosedBrowserWindowEndsTheRun) {
+    use_template(TSHIRT);
+    const Result result = run([this](DivavAutomationWorker&, const QString& message) {
+        if (message == u"Applying product details...") browser()->driver().command("DELETE", u"/window"_s);
+    });
+    EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
+}
