@@ -2,7 +2,8 @@
 
 #include "catalog/thumbnail_colors.h"
 #include "foundation/app_config.h"
-#include "foundation/settings.h"
+#include "store/store_settings.h"
+#include "widgets/color_swatch.h"
 
 #include <QSignalBlocker>
 #include <QStandardItemModel>
@@ -11,21 +12,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int SWATCH_SIZE = 18;
-
-QIcon swatch(const QString& css) {
-    QPixmap pixmap(SWATCH_SIZE, SWATCH_SIZE);
-    pixmap.fill(QColor(css));
-    return QIcon(pixmap);
-}
-
 /// One model for all cards: fifty coloured icons for each of a thousand cards would be most of their memory.
 QStandardItemModel& shared_colors() {
     static auto* const model = [] {
         auto* const colors = new QStandardItemModel;
-        colors->appendRow(new QStandardItem(swatch(AppConfig::DEFAULT_BG_COLOR), u"Default"_s));
+        colors->appendRow(new QStandardItem(color_swatch(AppConfig::DEFAULT_BG_COLOR), u"Default"_s));
         for (const auto& [name, css] : ThumbnailColorManager::COLORS()) {
-            auto* const item = new QStandardItem(swatch(css), name);
+            auto* const item = new QStandardItem(color_swatch(css), name);
             item->setData(name, Qt::UserRole);
             colors->appendRow(item);
         }
@@ -35,11 +28,6 @@ QStandardItemModel& shared_colors() {
 }
 
 }  // namespace
-
-QString default_thumbnail_color(const QSettings& settings) {
-    const QString name = settings.value(u"DEFAULT_THUMBNAIL_BG_COLOR"_s).toString().trimmed();
-    return ThumbnailColorManager::has_color(name) ? name : QString();
-}
 
 QString thumbnail_css(const QString& name, const QSettings& settings) {
     const QString css = ThumbnailColorManager::resolve_css(name.isEmpty() ? default_thumbnail_color(settings) : name);
@@ -62,5 +50,5 @@ void ThumbnailColorCombo::select(const QString& name) {
 }
 
 void ThumbnailColorCombo::refresh_default(const QSettings& settings) {
-    shared_colors().item(0)->setIcon(swatch(thumbnail_css({}, settings)));
+    shared_colors().item(0)->setIcon(color_swatch(thumbnail_css({}, settings)));
 }

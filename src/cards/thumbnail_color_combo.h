@@ -4,9 +4,6 @@
 
 #include <QSettings>
 
-/// The name of the default thumbnail colour; none: the theme's own background.
-QString default_thumbnail_color(const QSettings& settings);
-
 /// The colour to paint for a card's choice, which is a name or null for the default.
 QString thumbnail_css(const QString& name, const QSettings& settings);
 

@@ -7,3 +7,10 @@ inline constexpr Setting<bool> AUTO_SAVE_ON_EXIT{"AUTO_SAVE_ON_EXIT", false};
 
 /// Texts beyond a field's limit are cut while editing and uploading.
 inline constexpr Setting<bool> TRUNCATE_FIELD_LIMITS{"TRUNCATE_FIELD_LIMITS", false};
+
+/// The thumbnail colour of cards that choose none. To be read with default_thumbnail_color(): the file may hold
+/// anything.
+inline const Setting<QString> DEFAULT_THUMBNAIL_BG_COLOR{"DEFAULT_THUMBNAIL_BG_COLOR", {}};
+
+/// The name of the default thumbnail colour; null: the theme's own background.
+QString default_thumbnail_color(const QSettings& settings);
