@@ -1,0 +1,116 @@
+#include "settings/settings_page.h"
+
+#include "settings/settings_style.h"
+#include "settings/settings_tab.h"
+#include "settings/skip_fields_block.h"
+#include "settings/speed_block.h"
+#include "settings/thumbnail_color_block.h"
+#include "settings/timing_block.h"
+#include "settings/toggle_block.h"
+#include "widgets/effects.h"
+
+#include <QLabel>
+#include <QStyle>
+#include <QTabBar>
+#include <QTabWidget>
+#include <QTimer>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int MARGIN = 25;
+constexpr int SCROLL_BAR_MARGIN = 5;  // the tabs' scroll bars stand in the page's margin, where they hide no block
+constexpr int ROOMY_TAB_WIDTH = 175;
+
+QLabel* make_label(const QString& text, const QString& object_name) {
+    auto* const label = new QLabel(text);
+    label->setObjectName(object_name);
+    label->setContentsMargins(MARGIN - SCROLL_BAR_MARGIN, 0, MARGIN - SCROLL_BAR_MARGIN, 0);
+    return label;
+}
+
+}  // namespace
+
+SettingsPage::SettingsPage(QSettings& settings, Program program, QWidget* parent)
+    : Page(parent), settings_(settings), program_(std::move(program)) {
+    setObjectName(u"SettingsPage"_s);
+    setAttribute(Qt::WA_StyledBackground);
+    setup_ui();
+}
+
+void SettingsPage::setup_ui() {
+    tabs_ = new QTabWidget;
+    tabs_->addTab(create_general_tab(), u"General"_s);
+    tabs_->addTab(create_marketplace_tab(), u"Marketplace"_s);
+    tabs_->addTab(create_advanced_tab(), u"Advanced Settings"_s);
+    tabs_->tabBar()->setCursor(Qt::PointingHandCursor);
+
+    auto* const footer = make_label(
+        u"This software uses the official Google Chrome WebDriver, licensed under the BSD license. © Google LLC."_s,
+        u"SubtleText"_s);
+    footer->setWordWrap(true);
+    footer->setAlignment(Qt::AlignCenter);
+
+    auto* const column = new QVBoxLayout(this);
+    column->setContentsMargins(SCROLL_BAR_MARGIN, 20, SCROLL_BAR_MARGIN, 20);
+    column->setSpacing(20);
+    column->addWidget(make_label(u"Settings"_s, u"PageTitle"_s));
+    column->addWidget(tabs_, 1);
+    column->addWidget(footer);
+    setStyleSheet(settings_style());
+}
+
+SettingsTab* SettingsPage::create_general_tab() {
+    auto* const thumbnail_color = new ThumbnailColorBlock(settings_);
+    connect(thumbnail_color, &ThumbnailColorBlock::default_changed, this, program_.refresh_thumbnail_default_color);
+
+    auto* const tab = new SettingsTab;
+    tab->add(create_auto_save_block(settings_));
+    tab->add(create_close_browser_block(settings_));
+    tab->add(thumbnail_color);
+    return tab;
+}
+
+SettingsTab* SettingsPage::create_marketplace_tab() {
+    auto* const tab = new SettingsTab;
+    tab->add(create_translation_block(settings_));
+    tab->add(create_submission_block(settings_));
+    tab->add(create_truncate_block(settings_));
+    tab->add(new SpeedBlock(settings_));
+    tab->add(new SkipFieldsBlock(settings_));
+    return tab;
+}
+
+SettingsTab* SettingsPage::create_advanced_tab() {
+    auto* const tab = new SettingsTab({10, 15, 10, 10});
+    for (SettingsBlock* const block : create_timing_blocks(settings_)) tab->add(block);
+    return tab;
+}
+
+/// In a small window the tabs stand closer together, so that all of them stay in sight.
+void SettingsPage::resizeEvent(QResizeEvent* event) {
+    Page::resizeEvent(event);
+    QTabBar* const bar = tabs_->tabBar();
+    const bool narrow = width() < ROOMY_TAB_WIDTH * bar->count();
+    if (bar->property("narrow").toBool() == narrow) return;
+    bar->setProperty("narrow", narrow);
+    bar->style()->unpolish(bar);
+    bar->style()->polish(bar);
+}
+
+void SettingsPage::load_settings() {
+    for (auto* const tab : findChildren<SettingsTab*>()) tab->load();
+}
+
+void SettingsPage::visited() {
+    load_settings();
+    if (shadows_applied_) return;
+    shadows_applied_ = true;
+    QTimer::singleShot(0, this, &SettingsPage::apply_shadows);
+}
+
+void SettingsPage::apply_shadows() {
+    for (auto* const block : findChildren<SettingsBlock*>()) apply_shadow(block);
+}

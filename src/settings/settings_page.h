@@ -1,0 +1,43 @@
+#pragma once
+
+#include "widgets/page.h"
+
+#include <QSettings>
+
+#include <functional>
+
+class QTabWidget;
+class SettingsTab;
+
+/// What a seller sets once: the login, the service keys, how fast and how careful the automation works.
+class SettingsPage : public Page {
+    Q_OBJECT
+
+public:
+    /// What the page asks of the rest of the program.
+    struct Program {
+        std::function<bool()> is_automation_active;                       ///< it runs or is paused
+        std::function<void(std::function<void()> closed)> close_browser;  ///< the idle one; calls back once it is gone
+        std::function<void()> refresh_thumbnail_default_color;            ///< on all cards
+    };
+
+    SettingsPage(QSettings& settings, Program program, QWidget* parent = nullptr);
+
+    void load_settings();  ///< shows what is stored
+
+protected:
+    void visited() override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void setup_ui();
+    SettingsTab* create_general_tab();
+    SettingsTab* create_marketplace_tab();
+    SettingsTab* create_advanced_tab();
+    void apply_shadows();
+
+    QSettings& settings_;
+    const Program program_;
+    QTabWidget* tabs_ = nullptr;
+    bool shadows_applied_ = false;
+};

@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QString>
+
+/// What the Settings page adds to the application's style sheet.
+QString settings_style();

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "settings/settings_block.h"
+
+#include <QTimer>
+
+class QSlider;
+
+/// How fast the automation goes on from step to step.
+class SpeedBlock : public SettingsBlock {
+    Q_OBJECT
+
+public:
+    explicit SpeedBlock(QSettings& settings);
+
+    void load() override;
+
+private:
+    void on_automation_speed_changed(int tenths);
+    void update_automation_speed_label(double speed);
+
+    QSlider* slider_;
+    QLabel* value_label_;
+    QTimer sync_timer_;  ///< dragging passes many values; the file is written once
+};

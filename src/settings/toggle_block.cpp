@@ -1,0 +1,33 @@
+#include "settings/toggle_block.h"
+
+#include "widgets/toggle_switch.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+
+ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, Meaning meaning)
+    : SettingsBlock(settings, {texts.icon, texts.title}, QSize(500, 95), 8),
+      meaning_(std::move(meaning)),
+      toggle_(new ToggleSwitch) {
+    toggle_->setCursor(Qt::PointingHandCursor);
+    toggle_->setAccessibleName(texts.title);
+    connect(toggle_, &ToggleSwitch::toggled, this, [this](bool on) { meaning_.store(settings_, on); });
+
+    header()->addWidget(make_caption(texts.off));
+    header()->addWidget(toggle_);
+    header()->addWidget(make_caption(texts.on));
+    add_description(texts.description);
+    rows()->addStretch();
+}
+
+ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, const Setting<bool>& setting)
+    : ToggleBlock(settings, texts,
+                  {.is_on = [setting](const QSettings& stored) { return setting.read(stored); },
+                   .store =
+                       [setting](QSettings& stored, bool on) {
+                           setting.write(stored, on);
+                           stored.sync();
+                       }}) {}
+
+/// The switch must signal its change, or its handle stays on the old side.
+void ToggleBlock::load() { toggle_->setChecked(meaning_.is_on(settings_)); }

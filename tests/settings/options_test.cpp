@@ -1,0 +1,174 @@
+#include "settings_page_fixture.h"
+
+#include "widgets/toggle_switch.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSlider>
+#include <QSpinBox>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class OptionsTest : public SettingsPageTest {
+protected:
+    bool is_on(const QString& title) { return control<ToggleSwitch>(title).isChecked(); }
+    bool page_says(const QString& text) const {
+        for (const auto* const label : page.findChildren<QLabel*>())
+            if (label->isVisible() && label->text() == text) return true;
+        return false;
+    }
+};
+
+}  // namespace
+
+TEST_F(OptionsTest, ComingToThePageWritesNothing) {
+    show_active(page);
+    leave_and_come_back();
+    EXPECT_TRUE(settings.allKeys().isEmpty());
+    EXPECT_EQ(control<QSpinBox>(u"Page Load Timeout"_s).value(), 80000);
+    open_tab(u"Marketplace"_s);
+    EXPECT_TRUE(page_says(u"1.0x (Normal)"_s));
+}
+
+TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
+    const struct {
+        QString tab, title;
+        const char* key;
+    } cases[] = {
+        {u"General"_s, u"Auto-save Cards on Exit"_s, "AUTO_SAVE_ON_EXIT"},
+        {u"General"_s, u"Close Browser After Queue"_s, "CLOSE_BROWSER_AFTER_QUEUE"},
+        {u"Marketplace"_s, u"Use Marketplace Auto-Translation"_s, "USE_MARKETPLACE_TRANSLATION"},
+        {u"Marketplace"_s, u"Auto-Trim Over-Length Text"_s, "TRUNCATE_FIELD_LIMITS"},
+    };
+    show_active(page);
+    for (const auto& [tab, title, key] : cases) {
+        open_tab(tab);
+        for (const char* const value : {"=true", "=false"}) {
+            QTest::mouseClick(&control<ToggleSwitch>(title), Qt::LeftButton);
+            EXPECT_TRUE(file_says((QByteArray(key) + value).constData())) << key << value;
+        }
+    }
+    for (const QString& action : {u"publish"_s, u"draft"_s}) {
+        QTest::mouseClick(&control<ToggleSwitch>(u"Final Automation Action"_s), Qt::LeftButton);
+        EXPECT_EQ(stored("SUBMIT_ACTION"), QVariant(action));
+    }
+}
+
+TEST_F(OptionsTest, ShowsWhatIsStoredEachTimeTheUserComes) {
+    show_active(page);
+    put("AUTO_SAVE_ON_EXIT", u"no"_s);
+    put("CLOSE_BROWSER_AFTER_QUEUE", u"yes"_s);
+    put("SUBMIT_ACTION", u"publish"_s);
+    put("TRUNCATE_FIELD_LIMITS", true);
+    put("SKIP_UPLOAD_PRICING", true);
+    put("DEFAULT_THUMBNAIL_BG_COLOR", u" Heather Grey "_s);
+    leave_and_come_back();
+
+    EXPECT_FALSE(is_on(u"Auto-save Cards on Exit"_s));
+    EXPECT_TRUE(is_on(u"Close Browser After Queue"_s));
+    EXPECT_TRUE(is_on(u"Final Automation Action"_s));
+    EXPECT_TRUE(is_on(u"Auto-Trim Over-Length Text"_s));
+    EXPECT_TRUE(
+        wait_for([this] { return control<ToggleSwitch>(u"Final Automation Action"_s).handle_position() > 20; }));
+    EXPECT_EQ(control<QComboBox>(u"Default Color"_s).currentText(), u"Heather Grey"_s);
+    for (const auto* const box : page.findChildren<QCheckBox*>())
+        EXPECT_EQ(box->isChecked(), box->text() == "Pricing"_L1) << box->text().toStdString();
+
+    put("SUBMIT_ACTION", u"Publish"_s);  // no value of its own, so a draft
+    put("DEFAULT_THUMBNAIL_BG_COLOR", u"heather grey"_s);
+    leave_and_come_back();
+    EXPECT_FALSE(is_on(u"Final Automation Action"_s));
+    EXPECT_EQ(control<QComboBox>(u"Default Color"_s).currentText(), u"Match App Theme"_s);
+    EXPECT_EQ(stored("DEFAULT_THUMBNAIL_BG_COLOR"), QVariant(u"heather grey"_s));
+}
+
+TEST_F(OptionsTest, TheSliderStoresEachStepAndTheFileFollows) {
+    show_active(page);
+    open_tab(u"Marketplace"_s);
+    auto& slider = control<QSlider>(u"Automation Speed"_s);
+    const struct {
+        Qt::Key key;
+        double speed;
+        QString text;
+    } steps[] = {{Qt::Key_Right, 1.1, u"1.1x (Faster)"_s},
+                 {Qt::Key_End, 2.0, u"2.0x (Faster)"_s},
+                 {Qt::Key_Home, 0.5, u"0.5x (Safer)"_s},
+                 {Qt::Key_PageUp, 0.6, u"0.6x (Safer)"_s}};
+    for (const auto& [key, speed, text] : steps) {
+        QTest::keyClick(&slider, key);
+        EXPECT_EQ(stored("AUTOMATION_SPEED").toDouble(), speed);
+        EXPECT_TRUE(page_says(text)) << text.toStdString();
+    }
+    EXPECT_TRUE(wait_for([this] { return file_says("AUTOMATION_SPEED=0.6"); }));
+}
+
+TEST_F(OptionsTest, ASpeedOutOfRangeIsShownAtTheBoundAndKept) {
+    const struct {
+        QVariant speed;
+        int tenths;
+        QString text;
+    } cases[] = {{3.0, 20, u"2.0x (Faster)"_s}, {0.1, 5, u"0.5x (Safer)"_s}, {u"fast"_s, 10, u"1.0x (Normal)"_s}};
+    show_active(page);
+    open_tab(u"Marketplace"_s);
+    for (const auto& [speed, tenths, text] : cases) {
+        put("AUTOMATION_SPEED", speed);
+        leave_and_come_back();
+        EXPECT_EQ(control<QSlider>(u"Automation Speed"_s).value(), tenths);
+        EXPECT_TRUE(page_says(text)) << text.toStdString();
+        EXPECT_EQ(stored("AUTOMATION_SPEED"), speed);
+    }
+}
+
+TEST_F(OptionsTest, OneChangedTimingStoresAllAsShown) {
+    put("Advanced/page_load_timeout", 400000);  // beyond its box
+    put("Advanced/price_delay", u"soon"_s);
+    put("Advanced/upload_retries", 5);
+    show_active(page);
+    EXPECT_EQ(stored("Advanced/page_load_timeout").toInt(), 400000);
+
+    open_tab(u"Advanced Settings"_s);
+    auto& wait = control<QSpinBox>(u"Login Wait"_s);
+    wait.selectAll();
+    QTest::keyClicks(&wait, u"1"_s);
+    EXPECT_EQ(wait.text(), u"1"_s);  // the lowest value is readable like any other
+
+    const struct {
+        const char* key;
+        int value;
+    } expected[] = {{"Advanced/safety_sleep", 500},   {"Advanced/price_delay", 300},
+                    {"Advanced/default_timeout", 20}, {"Advanced/page_load_timeout", 300000},
+                    {"Advanced/upload_timeout", 120}, {"Advanced/upload_retries", 5},
+                    {"Advanced/login_wait", 1}};
+    for (const auto& [key, value] : expected) EXPECT_EQ(stored(key), QVariant(value)) << key;
+    EXPECT_TRUE(file_says("login_wait=1"));
+}
+
+TEST_F(OptionsTest, AnotherThumbnailColorReachesTheCards) {
+    show_active(page);
+    auto& combo = control<QComboBox>(u"Default Color"_s);
+    QTest::keyClicks(&combo, u"Black"_s);
+    EXPECT_EQ(stored("DEFAULT_THUMBNAIL_BG_COLOR"), QVariant(u"Black"_s));
+    const int refreshes = color_refreshes;
+    EXPECT_GT(refreshes, 0);
+
+    QTest::keyClick(&combo, Qt::Key_Home);
+    EXPECT_EQ(stored("DEFAULT_THUMBNAIL_BG_COLOR"), QVariant(u""_s));
+    EXPECT_EQ(color_refreshes, refreshes + 1);
+}
+
+TEST_F(OptionsTest, NoBlockIsCutOffInTheSmallestWindow) {
+    page.resize(548, 540);  // beside the unfolded sidebar of a window of 800 x 600
+    show_active(page);
+    auto* const tabs = page.findChild<QTabWidget*>();
+    for (int i = 0; i < tabs->count(); ++i) {
+        tabs->setCurrentIndex(i);
+        const auto* const area = qobject_cast<QScrollArea*>(tabs->widget(i));
+        EXPECT_TRUE(wait_for([&] { return area->verticalScrollBar()->maximum() > 0; }));
+        EXPECT_EQ(area->horizontalScrollBar()->maximum(), 0) << tabs->tabText(i).toStdString();
+    }
+}
