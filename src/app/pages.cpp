@@ -2,6 +2,8 @@
 
 #include "app/main_window.h"
 
+#include "settings/settings_page.h"
+
 #include "widgets/page.h"
 
 #include <QLabel>
@@ -21,6 +23,15 @@ Page* make_placeholder(const QString& title, MainWindow& window) {
     return page;
 }
 
+/// Without an automation nothing runs, no browser is open and no card shows a colour.
+SettingsPage* make_settings_page(MainWindow& window) {
+    return new SettingsPage(window.settings(),
+                            {.is_automation_active = [] { return false; },
+                             .close_browser = [](const std::function<void()>& closed) { closed(); },
+                             .refresh_thumbnail_default_color = [] {}},
+                            &window);
+}
+
 }  // namespace
 
 QList<Page*> build_pages(MainWindow& window) {
@@ -28,7 +39,7 @@ QList<Page*> build_pages(MainWindow& window) {
     Page* const uploader = make_placeholder(QStringLiteral("Uploader"), window);
     Page* const templates = make_placeholder(QStringLiteral("Templates"), window);
     Page* const analytics = make_placeholder(QStringLiteral("Analytics"), window);
-    Page* const settings = make_placeholder(QStringLiteral("Settings"), window);
+    Page* const settings = make_settings_page(window);
     Page* const automation_log = make_placeholder(QStringLiteral("Automation Log"), window);
     return {dashboard, uploader, templates, analytics, automation_log, settings};
 }
