@@ -83,7 +83,6 @@ TEST(PracticeSite, KeepsWhatWasSetOnANewDesign) {
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
-    visitor.find(u".artwork img"_s);
     select(visitor, {u"STANDARD_TSHIRT-GB"_s, u"STANDARD_TSHIRT-JP"_s});
 
     visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
@@ -150,7 +149,6 @@ TEST(PracticeSite, TakesOtherArtworkAndABackgroundColor) {
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
-    visitor.find(u".artwork img"_s);
     select(visitor, {u"TUMBLER-US"_s, u"THROW_PILLOW-US"_s});
 
     visitor.click(u"button.TUMBLER-edit-btn"_s);

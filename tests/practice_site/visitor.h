@@ -25,7 +25,11 @@ public:
         return browser_.find_element(webdriver::Locator::css(css));
     }
     bool has(const QString& css) { return !browser_.find_elements(webdriver::Locator::css(css)).isEmpty(); }
-    void click(const QString& css) { find(css).click(); }
+    void click(const QString& css) {
+        const webdriver::Element element = find(css);
+        wait_for(css + QStringLiteral(" to be enabled"), [&] { return element.is_enabled(); });
+        element.click();
+    }
     void type(const QString& css, const QString& text) { find(css).send_keys(text); }
 
     template <typename Condition>

@@ -23,7 +23,7 @@ async function fill(app, design, catalogue) {
   const products = productSection(design, catalogue);
   app.replaceChildren(
     element("h1", {}, design.id ? "Edit your design" : "Create a design"),
-    artworkSection(design, products.show),
+    artworkSection(design, products.showArtwork),
     products.section,
     listingForm(design, catalogue),
     submission(design));
@@ -31,14 +31,13 @@ async function fill(app, design, catalogue) {
 }
 
 /** A design keeps its artwork for good, so only a new one offers an upload. */
-function artworkSection(design, showProducts) {
+function artworkSection(design, showArtwork) {
   const preview = element("div", { class: "artwork" });
   const show = () => preview.replaceChildren(design.artwork ? picture(design.artwork) : "No artwork yet");
   const take = (file) => {
     design.artwork = file;
-    design.products.forEach((product) => (product.front.artwork = file));
     show();
-    showProducts();
+    showArtwork();
   };
   show();
   return element("section", { class: "panel" }, element("h2", {}, "Artwork"), preview,

@@ -7,21 +7,23 @@ const bin = "data:image/svg+xml," + encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16" fill="none" stroke="#b42318" stroke-width="1.4">' +
   '<path d="M3 4h10M6 4V2.5h4V4M4.5 4l.6 9.5h5.8l.6-9.5M7 6.5v4.5M9 6.5v4.5"/></svg>');
 
-/** The whole part is built anew when another side is shown, so its controls always act on the side that one sees. */
-export function printEditor(offer, product, update) {
+/** The controls always act on the side that one sees. Gives the element and a function that shows changed artwork. */
+export function printEditor(offer, product, design, artworkChanged) {
   const holder = element("div", { class: "part print" });
+  let shown = null;
   const show = (name) => {
-    const shown = () => {
-      update();
-      show(name);
-    };
-    holder.replaceChildren(...sides(offer, name, show), side(offer, product[name], name, shown));
+    shown = side(offer, product[name], name, design, artworkChanged);
+    holder.replaceChildren(...sideButtons(offer, name, show), shown.content);
   };
   show("front");
-  return holder;
+  return { part: holder, showArtwork: () => shown.showArtwork() };
 }
 
-function sides(offer, current, show) {
+/** A product has the design's artwork on its front until it is deleted or replaced there. */
+export const artworkOf = (side, name, design) =>
+  side.artwork ?? (name === "front" && side.deletions === 0 ? design.artwork : null);
+
+function sideButtons(offer, current, show) {
   if (offer.group !== "garment") return [];
   const open = async (name) => {
     await later();
@@ -32,7 +34,8 @@ function sides(offer, current, show) {
   return [element("div", { class: "sides" }, button("front", "Front"), button("back", "Back"))];
 }
 
-function side(offer, state, name, update) {
+/** Other artwork replaces only the picture: whoever holds one of the controls can go on using it. */
+function side(offer, state, name, design, artworkChanged) {
   const print = element("div", { class: "print-area" });
   const place = () => {
     const image = print.querySelector("img.print");
@@ -42,17 +45,27 @@ function side(offer, state, name, update) {
     state.artwork = null;
     state.deletions += 1;
     await later();
-    update();
+    artworkChanged();
   };
-  if (state.artwork) {
-    const image = picture(state.artwork);
-    image.className = "print";
-    print.append(image);
-    if (offer.group !== "accessory") print.append(element("img", { class: "delete-button", src: bin, alt: "Delete artwork", onclick: remove }));
-  }
-  place();
-  return element("div", { class: "side" }, print,
-    element("div", { class: "controls" }, scaleSlider(state, place), alignment(state, place), upload(offer, state, name, update)));
+  const showArtwork = () => {
+    const file = artworkOf(state, name, design);
+    print.replaceChildren(...(file ? printed(file, offer.group === "accessory" ? null : remove) : []));
+    place();
+  };
+  const take = (file) => {
+    state.artwork = file;
+    artworkChanged();
+  };
+
+  showArtwork();
+  const controls = element("div", { class: "controls" }, scaleSlider(state, place), alignment(state, place), upload(offer, name, take));
+  return { content: element("div", { class: "side" }, print, controls), showArtwork };
+}
+
+function printed(file, remove) {
+  const image = picture(file);
+  image.className = "print";
+  return remove ? [image, element("img", { class: "delete-button", src: bin, alt: "Delete artwork", onclick: remove })] : [image];
 }
 
 function placement(state) {
@@ -63,14 +76,10 @@ function placement(state) {
 }
 
 /** Garments take other artwork on their back, drinkware on its only side. */
-function upload(offer, state, name, update) {
+function upload(offer, name, take) {
   const uploads = { garment: { back: "BACK" }, drinkware: { front: "DESIGN" } };
   const input = uploads[offer.group]?.[name];
-  if (!input) return null;
-  return fileInput("Upload artwork", { id: `${offer.id}-${input}-wizzy` }, (file) => {
-    state.artwork = file;
-    update();
-  });
+  return input ? fileInput("Upload artwork", { id: `${offer.id}-${input}-wizzy` }, take) : null;
 }
 
 /** Moves by keyboard, one percent at a time. */
@@ -96,8 +105,13 @@ function scaleSlider(state, place) {
 }
 
 function alignment(state, place) {
-  const button = (id, label, key) =>
-    element("button", { id, onclick: () => { state[key] = true; place(); } }, label);
+  const button = (id, label, key) => {
+    const apply = () => {
+      state[key] = true;
+      place();
+    };
+    return element("button", { id, onclick: apply }, label);
+  };
   return element("div", { class: "alignment" },
     button("center-horizontal-btn", "Centre ↔", "centered_horizontally"),
     button("center-vertical-btn", "Centre ↕", "centered_vertically"),

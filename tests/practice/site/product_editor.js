@@ -5,19 +5,21 @@ import { colorPicker } from "./color_picker.js";
 import { element } from "./page.js";
 import { printEditor } from "./print_editor.js";
 
-export function productEditor(offer, product, catalogue, update) {
+/** Gives the editor and a function that shows changed artwork in it. */
+export function productEditor(offer, product, design, catalogue, artworkChanged) {
   const isAccessory = offer.group === "accessory";
   const editor = element(isAccessory ? "div" : "dimension-editor", { class: "editor" });
   const paint = () => editor.style.setProperty("--product-color", productColor(offer, product));
+  const print = printEditor(offer, product, design, artworkChanged);
   paint();
   editor.append(
     element("h3", {}, offer.title),
-    printEditor(offer, product, update),
+    print.part,
     ...(isAccessory ? [colorPicker(product, paint)] : []),
     ...(offer.fit_types.length > 1 ? [part("Fit types", offer.fit_types.map((fit) => fitBox(fit, product)))] : []),
     ...(offer.colors.length > 0 ? [part("Colours", offer.colors.map((color) => colorBox(color, product, paint)))] : []),
     part("Prices", product.markets.map((market) => priceEditor(market, offer, product, catalogue))));
-  return editor;
+  return { editor, showArtwork: print.showArtwork };
 }
 
 /** Its background colour, or the first of its ticked colours. */

@@ -2,40 +2,55 @@
 
 import { openDialog } from "./dialog.js";
 import { element, later } from "./page.js";
+import { artworkOf } from "./print_editor.js";
 import { productEditor } from "./product_editor.js";
 import { picture } from "./uploads.js";
 
+/** Gives the section and a function that shows changed artwork in it. */
 export function productSection(design, catalogue) {
   const cards = element("div", { class: "cards" });
-  const editor = element("div", {});
+  const holder = element("div", {});
+  let open = null;
 
+  const showArtwork = () => {
+    design.products.forEach((product) => showThumbnail(cards, product, design));
+    open?.showArtwork();
+  };
+  const close = () => {
+    open = null;
+    holder.replaceChildren(); // a closed editor must not be taken for the next one
+  };
   const edit = async (product) => {
-    editor.replaceChildren(); // the last product's editor must not be taken for this one's
+    close();
     [...cards.children].forEach((card) => card.classList.toggle("open", card.dataset.product === product.id));
     await later();
-    editor.replaceChildren(productEditor(offerOf(product.id, catalogue), product, catalogue, () => showThumbnail(product)));
+    open = productEditor(offerOf(product.id, catalogue), product, design, catalogue, showArtwork);
+    holder.replaceChildren(open.editor);
   };
-  const showThumbnail = ({ id, front }) =>
-    cards.querySelector(`[data-product="${id}"] .thumbnail`)?.replaceChildren(...(front.artwork ? [picture(front.artwork)] : []));
-  const show = () => {
-    editor.replaceChildren();
+  const showCards = () => {
     cards.replaceChildren(...design.products.map((product) => card(offerOf(product.id, catalogue), product, edit)));
-    design.products.forEach(showThumbnail);
+    showArtwork();
   };
-  const showSelection = async () => {
-    editor.replaceChildren();
-    cards.replaceChildren();
-    await later();
-    show();
-  };
+  const select = () =>
+    openProductDialog(design, catalogue, async () => {
+      close();
+      cards.replaceChildren();
+      await later();
+      showCards();
+    });
 
-  show();
+  showCards();
   const section = element("section", { class: "panel" },
     element("h2", {}, "Products"),
-    element("button", { id: "select-marketplace-button-original", onclick: () => openProductDialog(design, catalogue, showSelection) },
-      "Select products"),
-    cards, editor);
-  return { section, show };
+    element("button", { id: "select-marketplace-button-original", onclick: select }, "Select products"),
+    cards, holder);
+  return { section, showArtwork };
+}
+
+function showThumbnail(cards, product, design) {
+  const artwork = artworkOf(product.front, "front", design);
+  const thumbnail = cards.querySelector(`[data-product="${product.id}"] .thumbnail`);
+  thumbnail?.replaceChildren(...(artwork ? [picture(artwork)] : []));
 }
 
 const offerOf = (id, catalogue) => catalogue.products.find((offer) => offer.id === id);
@@ -96,9 +111,7 @@ function productsOf(ticked, design) {
   for (const { offer, market } of ticked) {
     let product = products.find(({ id }) => id === offer.id);
     if (!product) {
-      const known = design.products.find(({ id }) => id === offer.id);
-      product = structuredClone(known ?? offer.settings);
-      if (!known) product.front.artwork = design.artwork;
+      product = structuredClone(design.products.find(({ id }) => id === offer.id) ?? offer.settings);
       product.markets = [];
       products.push(product);
     }

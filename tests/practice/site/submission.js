@@ -2,6 +2,7 @@
 
 import { openDialog } from "./dialog.js";
 import { element, later, request, settings } from "./page.js";
+import { artworkOf } from "./print_editor.js";
 
 export function submission(design) {
   const message = element("p", { class: "message", role: "status" });
@@ -39,7 +40,9 @@ export function submission(design) {
 }
 
 async function save(design, action) {
-  const saved = await request("POST", `/api/designs/${design.id || "new"}`, { ...design, action });
+  const products = design.products.map((product) =>
+    ({ ...product, front: { ...product.front, artwork: artworkOf(product.front, "front", design) } }));
+  const saved = await request("POST", `/api/designs/${design.id || "new"}`, { ...design, products, action });
   design.id = saved.id;
   await later();
 }
