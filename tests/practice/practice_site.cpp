@@ -28,6 +28,13 @@ constexpr int server_error = 500;
 /// Browsers keep more connections than they use, and each one takes a thread.
 constexpr size_t connections = 16;
 
+/// Takes a port that was just given up, but never one in use. Left to itself, the library would share it, and each
+/// site would get some of the other's visitors.
+void claim_port(socket_t socket) {
+    const int yes = 1;
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, reinterpret_cast<const char*>(&yes), sizeof(yes));
+}
+
 QString session_cookie(const Request& request) {
     for (const QString& cookie : QString::fromStdString(request.get_header_value("Cookie")).split(u"; "_s))
         if (cookie.startsWith(u"session="_s)) return cookie.mid(8);
@@ -76,6 +83,7 @@ struct PracticeSite::Server {
     PracticeFiles files;
     PracticeDesigns designs;
     const Json catalogue;
+    const PracticeDesign new_design = practice_catalogue::new_design();
 
     std::thread thread;
 };
@@ -86,6 +94,7 @@ PracticeSite::Server::Server(int wanted_port, const QString& folder)
       catalogue(practice_catalogue::to_json(files)) {
     http.new_task_queue = [] { return new httplib::ThreadPool(connections); };
     http.set_tcp_nodelay(true);
+    http.set_socket_options(claim_port);
     http.set_keep_alive_max_count(1000);
     http.set_keep_alive_timeout(1);
     http.set_default_headers({{"Cache-Control", "no-store"}});
@@ -197,7 +206,7 @@ void PracticeSite::Server::route_designs() {
                  const QString id = QString::fromStdString(request.matches[1]);
                  const PracticeDesign* const known = designs.find(id);
                  if (!known && id != u"new"_s) return refuse(response, not_found, "There is no such design.");
-                 answer(response, practice_json::from_design(known ? *known : practice_catalogue::new_design(), files));
+                 answer(response, practice_json::from_design(known ? *known : new_design, files));
              }));
     http.Post("/api/designs/([^/]+)",
               for_members([this](const Request& request, Response& response) { save_design(request, response); }));

@@ -28,6 +28,7 @@ PracticeSwitches signed_in() {
 }
 
 void sign_in(Visitor& visitor, const QString& password = PracticeSite::PASSWORD) {
+    visitor.find(u"#ap_email"_s).clear();
     visitor.type(u"#ap_email"_s, PracticeSite::EMAIL);
     visitor.click(u"#continue"_s);
     visitor.type(u"#ap_password"_s, password);
@@ -56,6 +57,7 @@ TEST(PracticeSite, LetsTheRightSellerInAfterEveryPage) {
     PracticeSwitches switches;
     switches.continue_shopping_page = true;
     switches.code_page = true;
+    switches.remembered_email = u"old@example.com"_s;
     site.set(switches);
     Visitor visitor(site);
 
@@ -237,4 +239,10 @@ TEST(PracticeSite, KeepsItsDesignsInAFolder) {
     EXPECT_EQ(kept.artwork->bytes, design.artwork->bytes);
     EXPECT_EQ(kept.texts, design.texts);
     EXPECT_EQ(kept.translation, true);
+}
+
+TEST(PracticeSite, SharesItsPortWithNobody) {
+    const PracticeSite site;
+    const int port = site.host().section(u':', 1).toInt();
+    EXPECT_THROW(PracticeSite{port}, std::runtime_error);
 }
