@@ -1,0 +1,186 @@
+#include "automation/drinkware_artwork.h"
+
+#include "automation/drinkware_layout.h"
+#include "automation/lanczos.h"
+#include "automation/option_values.h"
+#include "automation/png_file.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QTemporaryFile>
+
+#include <algorithm>
+#include <cstring>
+#include <new>
+#include <optional>
+#include <stdexcept>
+
+namespace drinkware {
+
+namespace {
+
+using namespace Qt::StringLiterals;
+using option_values::is_set;
+using option_values::real_number;
+using option_values::whole_number;
+
+constexpr int DOTS_PER_METER_AT_300 = 11811;  // 300 dots per inch
+
+QString reason(const std::exception& error) {
+    if (dynamic_cast<const std::bad_alloc*>(&error)) return u"There is not enough memory."_s;
+    return QString::fromUtf8(error.what());
+}
+
+bool exists(const QString& path) { return !path.isEmpty() && QFileInfo::exists(path); }
+
+bool is_same_path(const QString& one, const QString& other) {
+    const auto plain = [](const QString& path) { return QDir::cleanPath(QFileInfo(path).absoluteFilePath()); };
+    return plain(one) == plain(other);
+}
+
+int percent(const Json& print_options, const char* key, int standard) {
+    const Json value = print_options.value(key, Json());
+    if (!is_set(value)) return standard;
+    return std::clamp(whole_number(value).value_or(standard), 1, 100);
+}
+
+Gaps gaps(const Json& print_options) {
+    const auto gap = [&print_options](const char* key) {
+        return std::max(0.0, real_number(print_options.value(key, Json(0.2))).value_or(0));
+    };
+    return {gap("pattern_horizontal_gap"), gap("pattern_vertical_gap")};
+}
+
+/// Reports a failure between the two texts.
+std::optional<ArtworkPixels> read(const QString& path, const Report& report, const QString& before,
+                                  const QString& after = {}) {
+    try {
+        return ArtworkPixels::read(path);
+    } catch (const std::exception& error) {
+        report(before + reason(error) + after);
+        return std::nullopt;
+    }
+}
+
+QImage empty_canvas(QSize size) {
+    QImage canvas(size, QImage::Format_RGBA8888);
+    if (canvas.isNull()) throw std::bad_alloc();
+    canvas.fill(Qt::transparent);
+    return canvas;
+}
+
+/// Copies the picture as it is, soft edges included. Nothing lies under it, so there is nothing to blend with.
+void lay(const QImage& picture, QPoint corner, QImage& canvas) {
+    const QRect place = QRect(corner, picture.size()) & canvas.rect();
+    if (place.isEmpty()) return;
+    const QPoint start = place.topLeft() - corner;
+    constexpr int BYTES = ArtworkPixels::CHANNELS;
+    for (int y = 0; y < place.height(); ++y)
+        std::memcpy(canvas.scanLine(place.y() + y) + place.x() * BYTES,
+                    picture.constScanLine(start.y() + y) + start.x() * BYTES,
+                    static_cast<std::size_t>(place.width() * BYTES));
+}
+
+QImage fitted(const ArtworkPixels& artwork, QSize canvas, int scale_percent) {
+    const QRect whole(QPoint(), artwork.size());
+    return resample_lanczos(artwork, whole, fit_in_half(canvas, artwork.size(), scale_percent));
+}
+
+QImage side_by_side(QSize size, const QImage& left, const QImage& right) {
+    QImage canvas = empty_canvas(size);
+    lay(left, center_in_half(size, Half::Left, left.size()), canvas);
+    lay(right, center_in_half(size, Half::Right, right.size()), canvas);
+    return canvas;
+}
+
+QImage tiled(QSize size, const QImage& tile, const QList<QPoint>& corners) {
+    QImage canvas = empty_canvas(size);
+    for (const QPoint corner : corners) lay(tile, corner, canvas);
+    return canvas;
+}
+
+QString save(QImage canvas, const QString& prefix) {
+    canvas.setDotsPerMeterX(DOTS_PER_METER_AT_300);
+    canvas.setDotsPerMeterY(DOTS_PER_METER_AT_300);
+    QTemporaryFile file(QDir::temp().filePath(prefix + u"XXXXXX.png"_s));
+    if (!file.open()) throw std::runtime_error(file.errorString().toStdString());
+    write_png(file, canvas);
+    file.setAutoRemove(false);
+    return file.fileName();
+}
+
+/// What goes on the right half.
+QString second_source(const QString& front, const QString& back, const QString& label, const Report& report) {
+    if (back.isEmpty()) return front;
+    if (exists(back)) return back;
+    report(u"     - INFO: Secondary artwork for "_s + label + u" not found. Falling back to primary design."_s);
+    return front;
+}
+
+}  // namespace
+
+QString double_artwork(const Product& product, const Json& print_options, const QString& front, const QString& back,
+                       const Report& report) {
+    const QString label = product.label + (back.isEmpty() ? QString() : u"_dual"_s);
+    if (!exists(front)) {
+        report(u"     - WARNING: Original artwork not found. Cannot generate duplicate "_s + label + u" artwork."_s);
+        return {};
+    }
+    const QString second = second_source(front, back, label, report);
+    std::optional<ArtworkPixels> artwork =
+        read(front, report, u"     - WARNING: Could not open source artwork for "_s + label + u" duplication: "_s);
+    if (!artwork) return {};
+
+    try {
+        const int scale = percent(print_options, "duplicate_scale", 100);
+        const QImage left = fitted(*artwork, product.canvas, scale);
+        artwork.reset();  // never two artworks in memory
+        if (!is_same_path(front, second))
+            artwork = read(second, report, u"     - WARNING: Could not open secondary artwork for "_s + label + u": "_s,
+                           u". Reusing primary image."_s);
+        const QImage right = artwork ? fitted(*artwork, product.canvas, scale) : left;
+        artwork.reset();
+        return save(side_by_side(product.canvas, left, right), label + u"_double_"_s);
+    } catch (const std::exception& error) {
+        report(u"     - WARNING: Failed to build duplicate "_s + label + u" artwork: "_s + reason(error));
+        return {};
+    }
+}
+
+QString pattern_artwork(const Product& product, const Json& print_options, const QString& front, const Report& report) {
+    const QString label = product.label;
+    if (!exists(front)) {
+        report(u"     - WARNING: Primary artwork not found. Cannot generate "_s + label + u" pattern."_s);
+        return {};
+    }
+    std::optional<ArtworkPixels> artwork =
+        read(front, report, u"     - WARNING: Could not prepare source artwork for "_s + label + u" pattern: "_s);
+    if (!artwork) return {};
+    const QRect visible = artwork->visible_rect();
+    if (visible.isEmpty()) {
+        report(u"     - WARNING: Source artwork has no visible pixels. Skipping "_s + label +
+               u" pattern generation."_s);
+        return {};
+    }
+
+    const QSize tile_size = scaled(visible.size(), percent(print_options, "pattern_scale_percent", 30));
+    const QList<QPoint> corners = tile_corners(product.canvas, tile_size, gaps(print_options),
+                                               is_set(print_options.value("pattern_clip_edges", Json(true))));
+    const QString failure = u"     - WARNING: Failed to create "_s + label + u" pattern artwork: "_s;
+    if (corners.isEmpty()) {
+        report(failure + u"no whole tile fits the canvas"_s);
+        return {};
+    }
+
+    const QImage tile = resample_lanczos(*artwork, visible, tile_size);
+    artwork.reset();
+    QImage canvas = tiled(product.canvas, tile, corners);
+    try {
+        return save(std::move(canvas), label + u"_pattern_"_s);
+    } catch (const std::exception& error) {
+        report(failure + reason(error));
+        return {};
+    }
+}
+
+}  // namespace drinkware

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "foundation/json.h"
+
+#include <QLatin1StringView>
+#include <QSize>
+#include <QString>
+
+#include <functional>
+
+/// Mugs and tumblers carry one wide artwork that wraps around them. The marketplace has no setting for a design on both
+/// sides or for a pattern, so the program makes that artwork itself.
+namespace drinkware {
+
+struct Product {
+    QLatin1StringView label;  ///< names the product in reports and file names
+    QSize canvas;
+};
+
+inline constexpr Product TUMBLER{QLatin1StringView("tumbler"), {3000, 1400}};
+inline constexpr Product CERAMIC_MUG{QLatin1StringView("ceramic_mug"), {2700, 1050}};
+
+/// Takes one line for the console. Lines with "WARNING: " are for the user too.
+using Report = std::function<void(const QString& line)>;
+
+/// Both functions write a new PNG to the system's folder for temporary files and return its path; the caller deletes it
+/// after use. When no picture could be made they report why, leave no file and return an empty path. They take about
+/// half a second, and read what they need of a template's print options.
+
+/// The front artwork on the left half and the back artwork on the right one; without a back artwork the front one
+/// twice.
+QString double_artwork(const Product& product, const Json& print_options, const QString& front, const QString& back,
+                       const Report& report);
+
+/// The visible part of the artwork as tiles all over the canvas. Throws std::exception when memory runs out.
+QString pattern_artwork(const Product& product, const Json& print_options, const QString& front, const Report& report);
+
+}  // namespace drinkware
