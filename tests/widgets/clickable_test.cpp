@@ -59,15 +59,13 @@ TEST(ClickableFrame, PressesItsButtonEvenWhenThatClosesIt) {
     layout->addWidget(label);
     layout->addWidget(button);
     const QSignalSpy clicked(button, &QPushButton::clicked);
-    QPointer<ClickableFrame> alive(frame);
+    const QPointer<ClickableFrame> alive(frame);
     show_active(window);
 
     QTest::mouseClick(button, Qt::LeftButton);
     EXPECT_EQ(clicked.count(), 1);
-    QObject::connect(button, &QPushButton::clicked, frame, &QObject::deleteLater);
-    QTest::mouseClick(label, Qt::LeftButton);
-    EXPECT_EQ(clicked.count(), 2);
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    QObject::connect(button, &QPushButton::clicked, &window, [frame] { delete frame; });
+    QTest::mousePress(label, Qt::LeftButton);
     EXPECT_FALSE(alive);
 }
 
