@@ -15,7 +15,7 @@ QFrame#AutomationBlock { background-color: @DARK_TWO; border-top: 1px solid @DAR
 QMenu#ActionsMenu { background-color: @DARK_TWO; color: @TEXT_COLOR; border: 1px solid @DARK_FOUR; border-radius: 8px;
                     padding: 5px; font-family: "@PRIMARY_FONT"; font-size: 11pt; }
 QMenu#ActionsMenu::item { padding: 10px 15px; border-radius: 6px; margin: 2px; background-color: transparent; }
-QMenu#ActionsMenu::icon { padding-left: 5px; }
+QMenu#ActionsMenu::icon { left: 8px; }
 QMenu#ActionsMenu::item:selected { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
 
 QPushButton#SecondaryActionButton { background-color: transparent; color: @TEXT_COLOR; border: 1px solid @DARK_THREE;
@@ -93,7 +93,7 @@ QLabel#PlaceholderText { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FONT"
 constexpr char16_t INPUTS[] =
     uR"(
 QComboBox { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;
-            padding: 8px 12px; font-family: "@PRIMARY_FONT"; font-size: 10pt; }
+            padding: 8px 12px; font-family: "@PRIMARY_FONT"; font-size: 10pt; combobox-popup: 0; }
 QComboBox:hover, QSpinBox:hover, QLineEdit:hover { border: 1px solid @PRIMARY_LIGHT; }
 QComboBox:focus, QSpinBox:focus, QLineEdit:focus { border: 1px solid @PRIMARY_COLOR; }
 QComboBox::drop-down { border: none; width: 20px; }
