@@ -6,6 +6,9 @@
 
 #include <QListView>
 #include <QPainter>
+#include <QScrollBar>
+
+#include <algorithm>
 
 StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(parent) {
     setObjectName(QStringLiteral("LanguageComboBox"));
@@ -28,13 +31,17 @@ void StyledComboBox::configure_popup_view() {
     list->setSelectionMode(QAbstractItemView::SingleSelection);
     list->setSelectionBehavior(QAbstractItemView::SelectRows);
     list->setEditTriggers(QAbstractItemView::NoEditTriggers);
-    list->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setView(list);
+    list->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);  // setView() may have switched it off
+}
+
+int StyledComboBox::width_of_entries() const {
+    const int scroll_bar = count() > maxVisibleItems() ? view()->verticalScrollBar()->sizeHint().width() : 0;
+    return view()->sizeHintForColumn(0) + 2 * view()->frameWidth() + scroll_bar;
 }
 
 void StyledComboBox::showPopup() {
-    view()->setMinimumWidth(width());
     if (QWidget* container = view()->parentWidget()) {
         container->setAttribute(Qt::WA_TranslucentBackground);
         container->setStyleSheet(QStringLiteral("background-color: transparent; border: none;"));
@@ -43,10 +50,11 @@ void StyledComboBox::showPopup() {
         AppConfig::style(uR"(
         QListView { background-color: @DARK_TWO; border: 1px solid @DARK_THREE; border-radius: 8px; padding: 6px 0;
                     outline: none; }
-        QListView::item { padding: 8px 18px; color: @TEXT_COLOR; }
+        QListView::item { padding: 8px 18px; color: @TEXT_COLOR; border: none; }
         QListView::item:hover { background-color: @DARK_THREE; }
         QListView::item:selected { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
     )"));
+    view()->setMinimumWidth(std::max(width(), width_of_entries()));
     QComboBox::showPopup();
 }
 

@@ -16,4 +16,5 @@ protected:
 
 private:
     void configure_popup_view();
+    int width_of_entries() const;
 };
