@@ -35,6 +35,9 @@ void FileActionsButton::create_face() {
 void FileActionsButton::create_menu() {
     auto* menu = new QMenu(this);
     menu->setObjectName(QStringLiteral("ActionsMenu"));
+    // Nothing but the rounded panel is to be seen, no square corners of the window behind it.
+    menu->setWindowFlags(menu->windowFlags() | Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint);
+    menu->setAttribute(Qt::WA_TranslucentBackground);
     const auto add = [this, menu](const QString& icon_name, const QString& text, void (FileActionsButton::*chosen)()) {
         auto* action = new QAction(get_cached_icon(icon_name, AppConfig::TEXT_COLOR), text, this);
         connect(action, &QAction::triggered, this, chosen);
