@@ -20,7 +20,7 @@ ConfirmDialog::ConfirmDialog(QWidget* parent, const QString& title, const Dialog
     layout->setContentsMargins(25, 20, 25, 20);
     layout->setSpacing(15);
     layout->addWidget(dialog_parts::create_title(title));
-    layout->addWidget(dialog_parts::create_text(message, QStringLiteral("MessageLabel")));
+    dialog_parts::add_text(*layout, message, QStringLiteral("MessageLabel"), Qt::AlignLeft | Qt::AlignVCenter);
     layout->addWidget(create_buttons(confirm_text, cancel_text));
 
     auto* outer = new QVBoxLayout(this);
@@ -56,8 +56,8 @@ void ConfirmDialog::apply_styles() {
         #MessageLabel { font-family: "@PRIMARY_FONT"; font-size: 10pt; color: @SUBTLE_TEXT_COLOR; }
         QPushButton { font-family: "@PRIMARY_FONT"; font-size: 10pt; font-weight: bold; border-radius: 6px;
                       padding: 8px 20px; min-width: 80px; }
-        #ConfirmButton { background-color: @DANGER_COLOR; color: #FFFFFF; border: none; }
-        #ConfirmButton:hover { background-color: #E53935; }
+        #ConfirmButton { background-color: @DANGER_COLOR; color: #FFFFFF; border: 1px solid @DANGER_COLOR; }
+        #ConfirmButton:hover { background-color: #E53935; border-color: #E53935; }
         #CancelButton { background-color: @DARK_FOUR; color: @SUBTLE_TEXT_COLOR; border: 1px solid @BORDER_COLOR; }
         #CancelButton:hover { border-color: @BORDER_HOVER_COLOR; background-color: @ACTION_BUTTON_HOVER_BG; }
     )"));
@@ -82,12 +82,9 @@ void ConfirmDialogde::setup_ui(const QString& title, const DialogText& message, 
     auto* layout = new QVBoxLayout(frame);
     layout->setContentsMargins(24, 24, 24, 24);
     layout->setSpacing(15);
-    for (QLabel* label :
-         {dialog_parts::create_icon(QStringLiteral("fa5s.exclamation-triangle"), AppConfig::PRIMARY_COLOR),
-          dialog_parts::create_title(title), dialog_parts::create_text(message, QStringLiteral("MessageLabel"))}) {
-        label->setAlignment(Qt::AlignCenter);
-        layout->addWidget(label);
-    }
+    layout->addWidget(dialog_parts::create_icon(QStringLiteral("fa5s.exclamation-triangle"), AppConfig::PRIMARY_COLOR));
+    layout->addWidget(dialog_parts::create_title(title), 0, Qt::AlignCenter);
+    dialog_parts::add_text(*layout, message, QStringLiteral("MessageLabel"), Qt::AlignCenter);
     layout->addSpacing(10);
     layout->addLayout(create_buttons(confirm_text));
     cancel_btn_->setDefault(true);

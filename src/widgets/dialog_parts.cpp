@@ -7,6 +7,25 @@
 #include <QFrame>
 #include <QLabel>
 #include <QPushButton>
+#include <QScrollArea>
+#include <QVBoxLayout>
+
+namespace {
+
+QWidget* in_scroll_area(QLabel* label) {
+    auto* area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    area->setWidgetResizable(true);
+    area->setFixedHeight(220);
+    area->setWidget(label);
+    // The panel shows through.
+    label->setAutoFillBackground(false);
+    area->viewport()->setAutoFillBackground(false);
+    return area;
+}
+
+}  // namespace
 
 namespace dialog_parts {
 
@@ -31,12 +50,13 @@ QLabel* create_title(const QString& title) {
     return label;
 }
 
-QLabel* create_text(const DialogText& text, const QString& object_name) {
+void add_text(QVBoxLayout& layout, const DialogText& text, const QString& object_name, Qt::Alignment alignment) {
     auto* label = new QLabel;
     text.show_in(*label);
     label->setObjectName(object_name);
+    label->setAlignment(alignment);
     label->setWordWrap(true);
-    return label;
+    layout.addWidget(text.is_long() ? in_scroll_area(label) : label);
 }
 
 QPushButton* create_button(const QString& text, const QString& object_name) {

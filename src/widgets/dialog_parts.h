@@ -8,6 +8,7 @@ class QDialog;
 class QFrame;
 class QLabel;
 class QPushButton;
+class QVBoxLayout;
 
 /// What the program's frameless dialogs have in common.
 namespace dialog_parts {
@@ -15,7 +16,8 @@ namespace dialog_parts {
 QFrame* create_frame(QDialog& dialog);  ///< the rounded panel that the user sees as the dialog
 QLabel* create_icon(const QString& icon_name, const QString& color);
 QLabel* create_title(const QString& title);
-QLabel* create_text(const DialogText& text, const QString& object_name);
+/// Adds a text that wraps, and scrolls when it is long: the buttons below it must stay on the screen.
+void add_text(QVBoxLayout& layout, const DialogText& text, const QString& object_name, Qt::Alignment alignment);
 QPushButton* create_button(const QString& text, const QString& object_name);
 
 }  // namespace dialog_parts

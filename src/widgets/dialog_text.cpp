@@ -29,6 +29,11 @@ DialogText DialogText::markup(const QString& pattern, const QStringList& values)
     return result;
 }
 
+bool DialogText::is_long() const {
+    const qsizetype lines = text_.count(is_markup_ ? QStringLiteral("<br>") : QStringLiteral("\n"));
+    return lines > 12 || text_.size() > 1000;
+}
+
 void DialogText::show_in(QLabel& label) const {
     label.setTextFormat(is_markup_ ? Qt::RichText : Qt::PlainText);
     label.setText(text_);

@@ -16,6 +16,7 @@ public:
     static DialogText markup(const QString& pattern, const QStringList& values = {});
 
     bool is_empty() const { return text_.isEmpty(); }
+    bool is_long() const;  ///< more than a dialog can show at once
     void show_in(QLabel& label) const;
 
 private:

@@ -29,15 +29,11 @@ void InfoDialog::setup_ui(const QString& title, const DialogText& message, const
     layout->setContentsMargins(24, 24, 24, 24);
     layout->setSpacing(15);
 
-    const auto add_centred = [layout](QLabel* label) {
-        label->setAlignment(Qt::AlignCenter);
-        layout->addWidget(label);
-    };
-    add_centred(dialog_parts::create_icon(options.icon_name, options.icon_color));
-    add_centred(dialog_parts::create_title(title));
-    add_centred(dialog_parts::create_text(message, QStringLiteral("MessageLabel")));
+    layout->addWidget(dialog_parts::create_icon(options.icon_name, options.icon_color));
+    layout->addWidget(dialog_parts::create_title(title), 0, Qt::AlignCenter);
+    dialog_parts::add_text(*layout, message, QStringLiteral("MessageLabel"), Qt::AlignCenter);
     if (!options.details.is_empty())
-        add_centred(dialog_parts::create_text(options.details, QStringLiteral("DetailsLabel")));
+        dialog_parts::add_text(*layout, options.details, QStringLiteral("DetailsLabel"), Qt::AlignCenter);
     layout->addSpacing(10);
     layout->addLayout(create_buttons(options.secondary_button_text));
     ok_btn_->setDefault(true);

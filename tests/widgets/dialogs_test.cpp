@@ -1,13 +1,12 @@
 #include "support/find.h"
 #include "support/shown.h"
+#include "support/when_open.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/info_dialog.h"
 
-#include <QApplication>
 #include <QLabel>
 #include <QPushButton>
 #include <QTextDocument>
-#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -23,11 +22,6 @@ QString shown_text(const QLabel& label) {
     QTextDocument document;
     document.setHtml(label.text());
     return document.toPlainText();
-}
-
-/// Does something to the modal dialog that the next statement opens.
-void when_open(const std::function<void(QDialog&)>& act) {
-    QTimer::singleShot(0, qApp, [act] { act(dynamic_cast<QDialog&>(*QApplication::activeModalWidget())); });
 }
 
 struct InfoDialogTest : testing::Test {
@@ -76,6 +70,16 @@ TEST(DialogText, WhatComesFromOutsideIsShownAsItIs) {
     EXPECT_EQ(shown_text(find<QLabel>(dialog, "MessageLabel")), name + u'\n' + name);
     EXPECT_EQ(shown_text(find<QLabel>(dialog, "DetailsLabel")), name);
     EXPECT_EQ(find<QPushButton>(dialog, "SecondaryButton").text(), QStringLiteral("Cut && Go"));
+}
+
+TEST(Dialogs, KeepTheirButtonsOnTheScreenHoweverLongTheText) {
+    const QString lines = QStringLiteral("One more file that could not be deleted.\n").repeated(300);
+    InfoDialog info(nullptr, QStringLiteral("Title"), lines, {.details = lines});
+    ConfirmDialog confirm(nullptr, QStringLiteral("Title"), DialogText::markup(QStringLiteral("%1"), {lines}));
+    for (QDialog* dialog : std::initializer_list<QDialog*>{&info, &confirm}) {
+        show_active(*dialog);
+        EXPECT_LT(dialog->height(), 700);
+    }
 }
 
 TEST(ConfirmDialogs, OnlyTheConfirmButtonConfirms) {

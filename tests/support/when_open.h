@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QApplication>
+#include <QDialog>
+#include <QTimer>
+
+#include <functional>
+
+/// Does something to the modal dialog that the next statement opens.
+inline void when_open(const std::function<void(QDialog&)>& act) {
+    QTimer::singleShot(0, qApp, [act] { act(dynamic_cast<QDialog&>(*QApplication::activeModalWidget())); });
+}

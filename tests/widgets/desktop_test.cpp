@@ -1,0 +1,52 @@
+#include "widgets/desktop.h"
+
+#include "support/disk.h"
+#include "support/find.h"
+#include "support/when_open.h"
+
+#include <QLineEdit>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct PickersTest : testing::Test {
+    PickersTest() {
+        QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
+        put(in_folder("art.png"), "PNG");
+    }
+    QString in_folder(const char* name) const { return folder.filePath(QString::fromLatin1(name)); }
+    static void type(const char* name) {
+        when_open([name](QDialog& dialog) {
+            auto& field = find<QLineEdit>(dialog, "fileNameEdit");
+            if (*name) field.setText(QString::fromLatin1(name));
+            QTest::keyClick(&field, Qt::Key_Return);
+        });
+    }
+
+    QTemporaryDir folder;
+};
+
+}  // namespace
+
+TEST_F(PickersTest, GiveWhatTheUserChose) {
+    type("art.png");
+    EXPECT_EQ(desktop().open_file({.title = QStringLiteral("Select Image"), .start = folder.path()}),
+              in_folder("art.png"));
+    type("");
+    EXPECT_EQ(desktop().save_file({.title = QStringLiteral("Export"), .start = in_folder("Backup.zip")}),
+              in_folder("Backup.zip"));
+    type("");
+    EXPECT_EQ(desktop().choose_folder({.title = QStringLiteral("Select Folder"), .start = folder.path()}),
+              folder.path());
+}
+
+TEST_F(PickersTest, GiveNothingWhenCancelledOrWhenTheirPageIsGone) {
+    when_open([](QDialog& dialog) { dialog.reject(); });
+    EXPECT_EQ(desktop().open_file({.title = QStringLiteral("Select Image"), .start = in_folder("art.png")}), QString());
+    auto* page = new QWidget;
+    when_open([page](QDialog&) { delete page; });
+    EXPECT_EQ(desktop().choose_folder({.parent = page, .title = QStringLiteral("Select Folder")}), QString());
+}
