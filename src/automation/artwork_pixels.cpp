@@ -35,7 +35,7 @@ ArtworkPixels ArtworkPixels::read(const QString& path) {
     }
     PngRows png(file);
     ArtworkPixels pixels(png.size());
-    std::vector<uchar> row(static_cast<std::size_t>(png.size().width()) * CHANNELS);
+    std::vector<uchar> row(static_cast<std::size_t>(png.size().width() * CHANNELS));
     for (int y = 0; y < png.size().height(); ++y) {
         png.next(row.data());
         pixels.add_row(row.data());

@@ -10,7 +10,7 @@
 /// visible pixel. Designs for printing are mostly transparent around the edges, and large.
 class ArtworkPixels {
 public:
-    static constexpr int CHANNELS = 4;  ///< red, green, blue and straight alpha, 8 bits each
+    static constexpr qsizetype CHANNELS = 4;  ///< red, green, blue and straight alpha, 8 bits each
 
     struct Row {
         int left = 0;

@@ -74,7 +74,7 @@ void lay(const QImage& picture, QPoint corner, QImage& canvas) {
     const QRect place = QRect(corner, picture.size()) & canvas.rect();
     if (place.isEmpty()) return;
     const QPoint start = place.topLeft() - corner;
-    constexpr int BYTES = ArtworkPixels::CHANNELS;
+    constexpr qsizetype BYTES = ArtworkPixels::CHANNELS;
     for (int y = 0; y < place.height(); ++y)
         std::memcpy(canvas.scanLine(place.y() + y) + place.x() * BYTES,
                     picture.constScanLine(start.y() + y) + start.x() * BYTES,

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int CHANNELS = ArtworkPixels::CHANNELS;
+constexpr std::size_t CHANNELS = ArtworkPixels::CHANNELS;
 constexpr double LOBES = 3;
 constexpr float FULL_ALPHA = 255;
 
@@ -33,13 +33,14 @@ struct Blend {
 
 Blend blend_at(double center, double widening, int length) {
     const double reach = LOBES * widening;
-    const int first = std::max(0, static_cast<int>(center - reach + 0.5));
-    const int end = std::min(length, static_cast<int>(center + reach + 0.5));
+    const int first = std::max(0, static_cast<int>(std::lround(center - reach)));
+    const int end = std::min(length, static_cast<int>(std::lround(center + reach)));
     std::vector<double> weights;
     double total = 0;
     for (int i = first; i < end; ++i) total += weights.emplace_back(lanczos((i + 0.5 - center) / widening));
 
     Blend blend{first, {}};
+    blend.weights.reserve(weights.size());
     for (const double weight : weights) blend.weights.push_back(static_cast<float>(weight / total));
     return blend;
 }
@@ -47,6 +48,7 @@ Blend blend_at(double center, double widening, int length) {
 std::vector<Blend> blends(int from, int to) {
     const double step = static_cast<double>(from) / to;
     std::vector<Blend> all;
+    all.reserve(static_cast<std::size_t>(to));
     for (int i = 0; i < to; ++i) all.push_back(blend_at((i + 0.5) * step, std::max(1.0, step), from));
     return all;
 }
@@ -87,10 +89,10 @@ private:
         const ArtworkPixels::Row& row = job_.artwork.row(job_.part.top() + y);
         std::fill(source_.begin(), source_.end(), Pixel{});
         const int shift = row.left - job_.part.left();
-        const int length = static_cast<int>(row.rgba.size()) / CHANNELS;
+        const int length = static_cast<int>(row.rgba.size() / CHANNELS);
         const int end = std::min(length, job_.part.width() - shift);
         for (int x = std::max(0, -shift); x < end; ++x) {
-            const uchar* const rgba = row.rgba.data() + x * CHANNELS;
+            const uchar* const rgba = row.rgba.data() + static_cast<std::size_t>(x) * CHANNELS;
             const float alpha = rgba[3];
             const float factor = alpha / FULL_ALPHA;
             source_[static_cast<std::size_t>(x + shift)] = {rgba[0] * factor, rgba[1] * factor, rgba[2] * factor,
@@ -124,7 +126,7 @@ private:
     }
 
     void write(uchar* rgba) const {
-        const auto byte = [](float value) { return static_cast<uchar>(std::clamp(value, 0.0F, FULL_ALPHA) + 0.5F); };
+        const auto byte = [](float value) { return static_cast<uchar>(std::clamp(value + 0.5F, 0.0F, FULL_ALPHA)); };
         for (const Pixel& pixel : sum_) {
             const uchar alpha = byte(pixel[3]);
             const float factor = alpha > 0 ? FULL_ALPHA / pixel[3] : 0;
@@ -158,6 +160,7 @@ QImage resample_lanczos(const ArtworkPixels& artwork, const QRect& part, QSize s
     uchar* const pixels = result.bits();
     const qsizetype bytes_per_row = result.bytesPerLine();
     std::vector<std::jthread> threads;
+    threads.reserve(bands.size());
     for (int i = 0; i < count; ++i)
         threads.emplace_back([&band = bands[static_cast<std::size_t>(i)], pixels, bytes_per_row,
                               from = size.height() * i / count,
