@@ -1,4 +1,5 @@
 #include "foundation/http_client.h"
+#include "practice/practice_site.h"
 #include "support/local_server.h"
 
 #include <gtest/gtest.h>
@@ -112,6 +113,11 @@ TEST(HttpClient, FailuresAreToldApartWithoutTellingSecrets) {
             EXPECT_FALSE(error.message().contains(u"secret"_s) || error.message().contains(port)) << error.what();
         }
     }
+}
+
+TEST(HttpClient, ACertificateThatNobodyVouchesForIsRefused) {
+    const PracticeSite site;
+    EXPECT_EQ(failure_of(get(site.address(u"/"_s))), Failure::Untrusted);
 }
 
 TEST(HttpClient, ASlowAnswerIsNoSilence) {
