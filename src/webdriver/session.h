@@ -61,6 +61,7 @@ public:
 
     /// Sends a command below the session's own address; for what the functions above don't offer.
     Json command(const QByteArray& method, const QString& path, const Json& body = {});
+    const QString& address() const { return address_; }  ///< at the driver, for other clients of the same session
 
 private:
     using TimePoint = std::chrono::steady_clock::time_point;
