@@ -23,8 +23,6 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
-constexpr auto MAYBE_SUBMITTED =
-    "The listing may already have been submitted. Check the marketplace before running it again.";
 
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
 
@@ -174,7 +172,7 @@ QString DivavAutomationWorker::explain_cancellation(RunContext& run, const QStri
                 {{"image_path", short_image_path()}, {"cancellation_message", json::from_text(reason)}});
     console::print(u"[AUTOMATION] Worker caught OperationCancelledError: "_s + reason);
     request_driver_shutdown();
-    return run.submission_unproven ? QString::fromLatin1(MAYBE_SUBMITTED) : reason;
+    return run.submission_unproven ? QString(MAYBE_SUBMITTED) : reason;
 }
 
 void DivavAutomationWorker::log_start(const RunContext& run) const {

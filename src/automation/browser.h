@@ -9,7 +9,8 @@
 #include <functional>
 #include <memory>
 
-/// The program's one Chrome, kept from card to card. GUI thread only; what takes time happens elsewhere.
+/// The program's one Chrome, kept from card to card. GUI thread only; what takes time happens elsewhere. A test may
+/// stand in for it.
 class Browser : public QObject {
     Q_OBJECT
 
@@ -21,13 +22,13 @@ public:
 
     /// Hands out the open browser if it still answers, else a new one. Answers once, later, unless the receiver has
     /// died.
-    void obtain(QObject* receiver, Ready ready, Failed failed);
+    virtual void obtain(QObject* receiver, Ready ready, Failed failed);
 
     /// Begins to close the browser, if there is one. A closing browser is never handed out again.
-    void close(const QString& reason = {});
+    virtual void close(const QString& reason = {});
 
     bool is_open() const { return session_ && !session_->is_closing(); }
-    bool wait_closed(std::chrono::milliseconds limit) const;  ///< for the program's end
+    virtual bool wait_closed(std::chrono::milliseconds limit) const;  ///< for the program's end
 
 private:
     std::shared_ptr<BrowserSession> session_;

@@ -5,6 +5,10 @@
 
 #include <memory>
 
+/// The `error` of a run that ended between its last click and the proof of what it did.
+inline constexpr QLatin1StringView MAYBE_SUBMITTED{
+    "The listing may already have been submitted. Check the marketplace before running it again."};
+
 class AutomationWorkerSignals : public QObject {
     Q_OBJECT
 
