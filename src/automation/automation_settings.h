@@ -1,5 +1,6 @@
 #pragma once
 
+#include "automation/worker_settings.h"
 #include "foundation/settings.h"
 #include "store/store_settings.h"
 
@@ -36,6 +37,9 @@ inline constexpr Setting<int> PAGE_LOAD_TIMEOUT_MS{"Advanced/page_load_timeout",
 inline constexpr Setting<int> UPLOAD_TIMEOUT_SEC{"Advanced/upload_timeout", 120};
 inline constexpr Setting<int> UPLOAD_RETRIES{"Advanced/upload_retries", 3};
 inline constexpr Setting<int> LOGIN_WAIT_SEC{"Advanced/login_wait", 3};
+
+/// Timings and switches as they are now, for the card that starts.
+WorkerSettings read_worker_settings(const QSettings& settings);
 
 /// One entry for each submitted design, oldest first: "2026-03-03T14:05:09.120000,Publish,1,CREATE".
 inline const Setting<QStringList> ANALYTICS_SUBMISSION_LOG{"ANALYTICS_SUBMISSION_LOG", {}};
