@@ -1,0 +1,396 @@
+#include "uploader/automation_queue.h"
+
+#include "automation/automation_settings.h"
+#include "cards/card_widget.h"
+#include "foundation/clock.h"
+#include "foundation/console.h"
+#include "foundation/task_pools.h"
+#include "uploader/card_status.h"
+#include "uploader/run_checks.h"
+#include "uploader/submission_log.h"
+#include "widgets/info_dialog.h"
+
+#include <QCursor>
+#include <QToolTip>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int NEXT_CARD_DELAY_MS = 100;
+
+/// The click's boundary: nothing thrown leaves it.
+template <typename Action>
+void handle_click(Action action) {
+    try {
+        action();
+    } catch (const std::exception& error) {
+        console::print(u"Error logging card state change: "_s + QString::fromUtf8(error.what()));
+    }
+}
+
+QString yes_or_no(bool value) { return value ? u"True"_s : u"False"_s; }
+
+QString time_of_day() { return clock_time::local_now().toString(u"HH:mm:ss"_s); }
+
+}  // namespace
+
+AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardList get_all_cards, QWidget* page)
+    : QObject(page),
+      settings_(settings),
+      browser_(browser),
+      get_all_cards_(std::move(get_all_cards)),
+      page_(page),
+      templates_(std::make_shared<const Templates>()),
+      runner_(settings, browser),
+      watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
+      failures_(page) {
+    connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
+    connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
+    next_card_timer_.setSingleShot(true);
+    next_card_timer_.setInterval(NEXT_CARD_DELAY_MS);
+    connect(&next_card_timer_, &QTimer::timeout, this, &AutomationQueue::process_automation_queue);
+    change_timer_.setSingleShot(true);
+    connect(&change_timer_, &QTimer::timeout, this, &AutomationQueue::state_changed);
+}
+
+void AutomationQueue::set_templates(SharedTemplates templates) {
+    templates_ = std::move(templates);
+    facts_.clear();
+    on_queue_state_changed();
+}
+
+const TemplateFacts& AutomationQueue::facts_of(const CardWidget& card) const {
+    const QString id = card.template_choice();
+    auto facts = facts_.constFind(id);
+    if (facts == facts_.constEnd()) facts = facts_.insert(id, TemplateFacts(templates_->value(id)));
+    return *facts;
+}
+
+// --- What is going on ------------------------------------------------------------------------------------------------
+
+AutomationQueue::State AutomationQueue::state() const {
+    if (is_automation_paused_) return State::Paused;
+    return has_tasks() || next_card_timer_.isActive() ? State::Running : State::Idle;
+}
+
+bool AutomationQueue::has_tasks() const { return runner_.is_active() || !waiting_cards().isEmpty(); }
+
+bool AutomationQueue::is_queued_or_running(const CardWidget& card) const {
+    return std::ranges::find(held_cards_, &card) != held_cards_.end();
+}
+
+QList<CardWidget*> AutomationQueue::waiting_cards() const {
+    QList<CardWidget*> cards;
+    for (const auto& card : automation_queue_)
+        if (card) cards.append(card);
+    return cards;
+}
+
+QueueOverview AutomationQueue::overview() const {
+    QueueOverview overview;
+    if (CardWidget* const card = runner_.current_card_being_processed())
+        overview.add_running(*card, facts_of(*card).markets_text);
+    for (CardWidget* const card : waiting_cards()) overview.add_waiting(*card, facts_of(*card).markets_text);
+    for (const CardWidget* const card : get_all_cards_()) overview.count(card->get_data().automation_status);
+    return overview;
+}
+
+void AutomationQueue::on_queue_state_changed() {
+    if (!change_timer_.isActive()) change_timer_.start(0);
+}
+
+// --- Into the queue --------------------------------------------------------------------------------------------------
+
+void AutomationQueue::on_run_all_clicked() {
+    handle_click([this] {
+        switch (state()) {
+            case State::Idle:
+                return handle_run_all_request();
+            case State::Running:
+                return pause_automation();
+            case State::Paused:
+                return resume_automation();
+        }
+    });
+}
+
+void AutomationQueue::handle_run_all_request() {
+    QList<CardWidget*> candidates = get_all_cards_();
+    candidates.removeIf([](const CardWidget* card) { return !run_checks::is_ready(card->get_data()); });
+    if (candidates.isEmpty()) {
+        InfoDialog::show_message(page_, u"No Valid Listings"_s, u"There are no listings ready for automation."_s);
+        return;
+    }
+    if (!validate_cards_before_run(candidates)) return;
+
+    suppress_completion_dialog_ = false;
+    automation_had_errors_ = false;
+    hold_run_buttons(get_all_cards_());
+    enqueue(candidates);
+    emit run_all_started();
+    process_automation_queue();
+}
+
+void AutomationQueue::handle_run_single_request(CardWidget* card) {
+    if (!validate_cards_before_run({card})) return;
+    if (runner_.current_card_being_processed() == card || automation_queue_.contains(card)) {
+        QToolTip::showText(QCursor::pos(), u"This listing is already in the queue or running."_s, card);
+        return;
+    }
+    if (!run_checks::has_what_it_uploads(card->get_data())) {
+        set_status(*card, CardStatus::SKIPPED);
+        InfoDialog::show_message(page_, u"Image Missing"_s, u"Cannot run automation without a valid image file."_s);
+        return;
+    }
+    if (state() == State::Idle) {
+        suppress_completion_dialog_ = false;
+        automation_had_errors_ = false;
+    }
+    hold_run_buttons({card});
+    enqueue({card});
+    process_automation_queue();
+}
+
+/// Tells the first thing that keeps one of the cards from running.
+bool AutomationQueue::validate_cards_before_run(const QList<CardWidget*>& cards) const {
+    if (std::ranges::any_of(cards, [](const CardWidget* card) { return card->template_choice().isNull(); })) {
+        InfoDialog::show_message(page_, u"Template Required"_s,
+                                 u"Please select a template or choose 'Custom settings'."_s);
+        return false;
+    }
+    return std::ranges::all_of(cards, [this](const CardWidget* card) { return validate_brand_title_for_card(*card); });
+}
+
+bool AutomationQueue::validate_brand_title_for_card(const CardWidget& card) const {
+    const QStringList missing = run_checks::missing_texts(card.get_data().texts, facts_of(card).needs);
+    if (missing.isEmpty()) return true;
+    InfoDialog::show_message(
+        page_, u"Brand or Title Required"_s,
+        u"Listing #%1 cannot start until the required fields are filled for the marketplaces chosen in its template."_s
+            .arg(card.card_number()),
+        {.details = missing.join(u'\n'),
+         .icon_name = u"fa5s.exclamation-circle"_s,
+         .icon_color = AppConfig::WARNING_COLOR});
+    return false;
+}
+
+void AutomationQueue::hold_run_buttons(const QList<CardWidget*>& cards) {
+    held_cards_.append({cards.begin(), cards.end()});
+    updates_.for_each(cards, [](CardWidget& card) { card.refresh_run_button_state(); });
+}
+
+void AutomationQueue::enqueue(const QList<CardWidget*>& cards) {
+    automation_queue_.append({cards.begin(), cards.end()});
+    updates_.for_each(cards, [this](CardWidget& card) {
+        set_card_status(card, CardStatus::QUEUED);
+        update_buttons(card);
+        on_queue_state_changed();
+    });
+}
+
+// --- One card after another ------------------------------------------------------------------------------------------
+
+void AutomationQueue::process_automation_queue() {
+    if (runner_.is_active()) return;
+    if (is_automation_paused_) {
+        console::print(u"[DEBUG] Automation queue processing halted because automation is paused."_s);
+        return;
+    }
+    const QList<CardWidget*> waiting = waiting_cards();
+    if (waiting.isEmpty()) return finish_run();
+
+    CardWidget& card = *waiting.first();
+    automation_queue_.removeAll(&card);
+    watchdog_.stop();
+    updates_.finish(card);
+    runner_.start(card, *templates_);
+    update_buttons(card);
+    on_queue_state_changed();
+}
+
+void AutomationQueue::finish_run() {
+    console::print(u"[DEBUG] Automation queue is empty. Finishing up."_s);
+    const bool is_complete = !automation_had_errors_ && !suppress_completion_dialog_;
+    reset_automation_state();
+    if (CLOSE_BROWSER_AFTER_QUEUE.read(settings_)) runner_.close_browser(u"Auto-close after automation queue"_s);
+    if (is_complete)
+        show_message_later(page_, u"Queue Complete"_s, u"All listings in the queue have been processed."_s);
+}
+
+void AutomationQueue::reset_automation_state() {
+    next_card_timer_.stop();
+    automation_queue_.clear();
+    held_cards_.clear();
+    is_automation_paused_ = false;
+    suppress_completion_dialog_ = false;
+    failures_.begin_run();
+    updates_.for_each(get_all_cards_(), [this](CardWidget& card) {
+        clear_outdated_status(card);
+        update_buttons(card);
+    });
+    on_queue_state_changed();
+}
+
+// --- What became of a card -------------------------------------------------------------------------------------------
+
+void AutomationQueue::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
+    append_submission(settings_, action, run.is_edit_mode);
+    if (run.card) {
+        prevent_second_run(run.card);
+        if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url, true);
+    }
+    cleanup_and_proceed(run, CardStatus::SUCCESS);
+}
+
+void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& failure) {
+    failures_.report(run.card ? QString::number(run.card->card_number()) : u"unknown"_s, failure);
+    if (run.card) prevent_second_run(run.card);
+    const bool is_cancellation = failure.is_cancellation();
+    if (!run.is_late) (is_cancellation ? suppress_completion_dialog_ : automation_had_errors_) = true;
+    if (is_cancellation)
+        cleanup_and_proceed(run, CardStatus::CANCELLED);
+    else
+        cleanup_and_proceed(run, CardStatus::FAILED, failure.text);
+}
+
+/// A late report says that the card is, or may be, submitted. Running it again would publish its design twice.
+void AutomationQueue::prevent_second_run(CardWidget* card) {
+    automation_queue_.removeAll(card);
+    if (runner_.current_card_being_processed() != card) return;
+    runner_.abort_active_worker_immediately(u"Submitted by an earlier run"_s);
+    next_card_timer_.start();
+}
+
+void AutomationQueue::cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& tooltip) {
+    if (run.card) {
+        set_status(*run.card, status, tooltip);
+        update_buttons(*run.card);
+    }
+    if (!run.is_late) next_card_timer_.start();
+    on_queue_state_changed();
+}
+
+// --- Pause -----------------------------------------------------------------------------------------------------------
+
+void AutomationQueue::toggle_pause_from_card(const CardWidget& card) {
+    if (runner_.current_card_being_processed() != &card) return;
+    if (is_automation_paused_)
+        resume_automation();
+    else
+        pause_automation();
+}
+
+void AutomationQueue::pause_automation() {
+    is_automation_paused_ = true;
+    runner_.pause();
+    if (CardWidget* const card = runner_.current_card_being_processed()) update_buttons(*card);
+    on_queue_state_changed();
+}
+
+void AutomationQueue::resume_automation() {
+    is_automation_paused_ = false;
+    runner_.resume();
+    if (CardWidget* const card = runner_.current_card_being_processed()) update_buttons(*card);
+    on_queue_state_changed();
+    process_automation_queue();
+}
+
+// --- Cancel ----------------------------------------------------------------------------------------------------------
+
+void AutomationQueue::handle_cancel_single_request(CardWidget* card) {
+    if (runner_.current_card_being_processed() == card) {
+        is_automation_paused_ = false;
+        set_status(*card, CardStatus::CANCELLED);
+        runner_.cancel();
+    } else if (automation_queue_.removeAll(card) > 0) {
+        suppress_completion_dialog_ = true;
+        set_status(*card, CardStatus::CANCELLED);
+    } else {
+        return;
+    }
+    update_buttons(*card);
+}
+
+void AutomationQueue::on_cancel_all_clicked() {
+    handle_click([this] { handle_cancel_all_request(); });
+}
+
+void AutomationQueue::handle_cancel_all_request() {
+    QElapsedTimer since;
+    since.start();
+    watchdog_.stop();
+    const QList<CardWidget*> waiting = waiting_cards();
+    console::print(u"[CANCEL_ALL] Global cancel requested at %1. queue=%2 active=%3"_s.arg(
+        time_of_day(), QString::number(waiting.size()), yes_or_no(runner_.is_active())));
+    log_cancel_all_step(since, u"request_received"_s);
+    emit all_cancelled();
+
+    const int active_threads = pools::automation().activeThreadCount();
+    pools::automation().clear();
+    console::print(
+        u"[CANCEL_ALL] Cleared pending QRunnables from thread pool. active_threads_before=%1 max_threads=%2"_s.arg(
+            QString::number(active_threads), QString::number(pools::automation().maxThreadCount())));
+    console::print(u"[CANCEL_ALL] Clearing automation queue containing %1 listings."_s.arg(waiting.size()));
+    automation_queue_.clear();
+    updates_.for_each(waiting, [](CardWidget& card) { set_card_status(card, CardStatus::CANCELLED); });
+    log_cancel_all_step(since, u"queue_cleared"_s);
+
+    if (runner_.is_active())
+        cancel_active_run(since);
+    else
+        cancel_idle(since);
+}
+
+void AutomationQueue::cancel_active_run(const QElapsedTimer& since) {
+    console::print(u"[CANCEL_ALL] Active automation worker found. Initiating emergency shutdown."_s);
+    if (CardWidget* const card = runner_.current_card_being_processed()) set_status(*card, CardStatus::CANCELLED);
+    log_cancel_all_step(since, u"active_worker_detected"_s);
+    const auto worker = runner_.abort_active_worker_immediately(u"Cancel All requested"_s);
+    log_cancel_all_step(since, u"worker_abort_dispatched"_s);
+    runner_.close_browser(u"Cancel All requested"_s);
+    console::print(u"[CANCEL_ALL] Cancel signal sent and browser shutdown requested."_s);
+    watchdog_.schedule(u"Cancel All worker shutdown"_s, worker);
+    reset_automation_state();
+    log_cancel_all_step(since, u"reset_dispatched"_s);
+    console::print(u"[CANCEL_ALL] Global cancel workflow completed at %1."_s.arg(time_of_day()));
+}
+
+void AutomationQueue::cancel_idle(const QElapsedTimer& since) {
+    log_cancel_all_step(since, u"no_active_worker"_s);
+    reset_automation_state();
+    console::print(u"[CANCEL_ALL] No worker was active. Automation state reset immediately."_s);
+    runner_.close_browser(u"Cancel All requested (idle)"_s);
+    if (has_browser(browser_)) watchdog_.schedule(u"Cancel All idle driver cleanup"_s);
+}
+
+void AutomationQueue::log_cancel_all_step(const QElapsedTimer& since, const QString& step) const {
+    console::print(u"[CANCEL_ALL][STEP] %1 | +%2s queue=%3 worker_active=%4 driver_active=%5"_s.arg(
+        step, QString::number(since.elapsed() / 1000.0, 'f', 3), QString::number(automation_queue_.size()),
+        yes_or_no(runner_.is_active()), yes_or_no(has_browser(browser_))));
+}
+
+// --- What the cards show ---------------------------------------------------------------------------------------------
+
+void AutomationQueue::set_status(CardWidget& card, const CardStatus& status, const QString& tooltip) {
+    updates_.finish(card);
+    set_card_status(card, status, tooltip);
+    on_queue_state_changed();
+}
+
+void AutomationQueue::clear_outdated_status(CardWidget& card) {
+    const QString status = card.get_data().automation_status;
+    if (status == CardStatus::QUEUED.text || status == u"Cancelling...") set_card_status(card, CardStatus::NONE);
+}
+
+void AutomationQueue::update_buttons(CardWidget& card) {
+    const bool runs = runner_.current_card_being_processed() == &card && !runner_.is_cancelled();
+    card.is_currently_running = runs;
+    card.set_run_button_mode(!runs                   ? RunButtonMode::Default
+                             : is_automation_paused_ ? RunButtonMode::Resume
+                                                     : RunButtonMode::Pause);
+    card.refresh_run_button_state();
+    card.set_cancel_enabled(runs || automation_queue_.contains(&card));
+}

@@ -1,0 +1,143 @@
+#include "uploader/card_runner.h"
+
+#include "automation/automation_worker.h"
+#include "cards/card_widget.h"
+#include "foundation/background_task.h"
+#include "foundation/console.h"
+#include "foundation/task_pools.h"
+#include "uploader/run_checks.h"
+
+#include <utility>
+
+using namespace Qt::StringLiterals;
+
+CardRunner::CardRunner(QSettings& settings, Browser& browser)
+    : create_worker([](std::shared_ptr<BrowserSession> session, CardJob job) {
+          return std::make_shared<DivavAutomationWorker>(std::move(session), std::move(job));
+      }),
+      settings_(settings),
+      preparation_(settings, browser) {}
+
+CardWidget* CardRunner::current_card_being_processed() const { return current_ ? current_->run.card : nullptr; }
+
+// --- Start -----------------------------------------------------------------------------------------------------------
+
+void CardRunner::start(CardWidget& card, const Templates& templates) {
+    current_ = Current{{++last_number_, &card}};
+    show_progress();
+    try {
+        const CardJob job = run_checks::make_job(card.get_data(), card.template_choice(), templates, settings_);
+        preparation_.begin([this, job](const auto& login, const auto& browser) { start_worker(job, login, browser); },
+                           [this](const RunFailure& failure) { fail_preparation(failure); });
+    } catch (const std::exception& error) {
+        fail_preparation({QString::fromUtf8(error.what())});
+    }
+}
+
+void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std::shared_ptr<BrowserSession> browser) {
+    job.amazon_email = login.email;
+    job.password = login.password;
+    std::shared_ptr<CardWorker> worker;
+    try {
+        worker = create_worker(std::move(browser), std::move(job));
+    } catch (const std::exception& error) {
+        fail_preparation({QString::fromUtf8(error.what())});
+        return;
+    }
+    current_->run.is_edit_mode = worker->is_edit_mode();
+    current_->worker = worker;
+
+    const auto holder = worker->signal_holder();
+    connect(holder.get(), &AutomationWorkerSignals::progress, this,
+            [this, run = current_->run](int percentage, const QString& message) {
+                on_automation_progress(run, percentage, message);
+            });
+    connect(holder.get(), &AutomationWorkerSignals::finished, this,
+            [this, run = current_->run](const QString&, const QString& action, const QString& edit_url) {
+                on_automation_finished(run, action, edit_url);
+            });
+    connect(holder.get(), &AutomationWorkerSignals::error, this,
+            [this, run = current_->run](const QString& message) { on_automation_error(run, message); });
+
+    if (current_->is_paused) worker->pause();
+    pools::automation().start([worker] { log_failures([&worker] { worker->run(); }); });
+}
+
+void CardRunner::fail_preparation(const RunFailure& failure) {
+    RunFailure explained = failure;
+    explained.text.prepend(u"Preparation failed: "_s);
+    emit failed(end(current_->run), explained);
+}
+
+// --- Reports ---------------------------------------------------------------------------------------------------------
+
+/// The run is over, and the next one may begin.
+CardRun CardRunner::end(CardRun run) {
+    run.is_late = !is_current(run);
+    if (!run.is_late) current_.reset();
+    return run;
+}
+
+void CardRunner::on_automation_progress(const CardRun& run, int percentage, const QString& message) {
+    if (!is_current(run)) return;
+    current_->percentage = percentage;
+    current_->message = message;
+    show_progress();
+}
+
+void CardRunner::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
+    emit finished(end(run), action, edit_url);
+}
+
+void CardRunner::on_automation_error(const CardRun& run, const QString& message) {
+    if (is_current(run) || message.contains(MAYBE_SUBMITTED)) emit failed(end(run), {message});
+}
+
+void CardRunner::show_progress() const {
+    if (!current_->run.card || current_->is_cancelled) return;
+    current_->run.card->update_automation_progress(current_->percentage,
+                                                   current_->is_paused ? u"Paused"_s : current_->message);
+}
+
+// --- Pause and cancel ------------------------------------------------------------------------------------------------
+
+void CardRunner::pause() {
+    if (!current_) return;
+    current_->is_paused = true;
+    if (current_->worker) current_->worker->pause();
+    show_progress();
+}
+
+void CardRunner::resume() {
+    if (!current_) return;
+    current_->is_paused = false;
+    if (current_->worker) current_->worker->resume();
+    show_progress();
+}
+
+void CardRunner::cancel() {
+    if (!current_ || current_->is_cancelled) return;
+    current_->is_cancelled = true;
+    if (current_->worker) {
+        current_->worker->cancel();
+        close_browser(u"Single cancel requested"_s);
+    } else {
+        preparation_.give_up();
+        emit failed(end(current_->run), {u"Automation was cancelled by the user."_s});
+    }
+}
+
+std::weak_ptr<CardWorker> CardRunner::abort_active_worker_immediately(const QString& reason) {
+    preparation_.give_up();
+    const std::optional<Current> aborted = std::exchange(current_, std::nullopt);
+    if (!aborted || !aborted->worker) return {};
+
+    const QString suffix = u" (%1)"_s.arg(reason);
+    const CardWidget* const card = aborted->run.card;
+    console::print(u"[CANCEL_ALL] Aborting active worker%1. card=%2 worker_id=%3"_s.arg(
+        suffix, card ? QString::number(card->card_number()) : u"None"_s,
+        QString::number(reinterpret_cast<quintptr>(aborted->worker.get()))));
+    aborted->worker->cancel();
+    console::print(u"[CANCEL_ALL] Worker cancellation signal dispatched%1."_s.arg(suffix));
+    return aborted->worker;
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "store/template_record.h"
+#include "uploader/run_failure.h"
+#include "uploader/run_preparation.h"
+
+#include <QObject>
+#include <QPointer>
+#include <QSettings>
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+class CardWidget;
+class CardWorker;
+struct CardJob;
+
+/// One attempt to take a card through the marketplace. Each report carries it, since it may come when another card
+/// runs.
+struct CardRun {
+    int number = 0;
+    QPointer<CardWidget> card;
+    bool is_edit_mode = false;
+    bool is_late = false;  ///< the report of a run that was no longer waited for
+};
+
+/// Runs one card at a time: login, browser, worker. It shows the progress on the card.
+class CardRunner : public QObject {
+    Q_OBJECT
+
+public:
+    using WorkerFactory = std::function<std::shared_ptr<CardWorker>(std::shared_ptr<BrowserSession>, CardJob)>;
+
+    CardRunner(QSettings& settings, Browser& browser);
+
+    WorkerFactory create_worker;
+
+    bool is_active() const { return current_.has_value(); }
+    bool is_cancelled() const { return current_ && current_->is_cancelled; }
+    CardWidget* current_card_being_processed() const;  ///< null when no card runs or it has died
+
+    /// Every run that was started ends with one `finished` or `failed`, unless it is aborted.
+    void start(CardWidget& card, const Templates& templates);
+
+    void pause();
+    void resume();
+    void cancel();  ///< the run's own report follows
+
+    /// Cancels the run and waits for nothing. All that may still be told of it, late, is that the design was or may
+    /// have been submitted. Gives the worker, for whoever wants to know when it has gone.
+    std::weak_ptr<CardWorker> abort_active_worker_immediately(const QString& reason);
+
+    void close_browser(const QString& reason) { preparation_.close_browser(reason); }
+
+signals:
+    void finished(const CardRun& run, const QString& action, const QString& edit_url);
+    void failed(const CardRun& run, const RunFailure& failure);
+
+private:
+    struct Current {
+        CardRun run;
+        std::shared_ptr<CardWorker> worker = {};  ///< none while the card is being prepared
+        int percentage = 0;
+        QString message = QStringLiteral("Preparing...");
+        bool is_paused = false;
+        bool is_cancelled = false;
+    };
+
+    void start_worker(CardJob job, const StoredLogin::Login& login, std::shared_ptr<BrowserSession> browser);
+    void fail_preparation(const RunFailure& failure);
+    bool is_current(const CardRun& run) const { return current_ && current_->run.number == run.number; }
+    CardRun end(CardRun run);
+    void on_automation_progress(const CardRun& run, int percentage, const QString& message);
+    void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
+    void on_automation_error(const CardRun& run, const QString& message);
+    void show_progress() const;
+
+    QSettings& settings_;
+    RunPreparation preparation_;
+    std::optional<Current> current_;
+    int last_number_ = 0;
+};

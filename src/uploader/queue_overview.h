@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QList>
+#include <QPointer>
+#include <QString>
+
+class CardWidget;
+
+/// A card as the queue monitor lists it.
+struct QueueRow {
+    QPointer<CardWidget> card;
+    QString order = {};    ///< "Now" for the running card, else its place in the queue
+    QString listing = {};  ///< "#3 • Summer Tee"
+    QString mode;
+    QString markets;
+    QString status;
+    bool is_running = false;
+};
+
+/// What the queue monitor shows. The counts cover all cards of the page.
+struct QueueOverview {
+    QList<QueueRow> rows;
+    int total = 0;
+    int succeeded = 0;
+    int failed = 0;
+
+    void add_running(CardWidget& card, const QString& markets);
+    void add_waiting(CardWidget& card, const QString& markets);
+    void count(const QString& status_text);
+};

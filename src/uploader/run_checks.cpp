@@ -1,0 +1,64 @@
+#include "uploader/run_checks.h"
+
+#include "automation/automation_settings.h"
+#include "catalog/product_data.h"
+#include "uploader/card_status.h"
+
+#include <QFileInfo>
+
+#include <stdexcept>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// "United Kingdom (.co.uk), United States (.com)"
+QString format_market_display(QStringList markets) {
+    markets.sort();
+    QStringList names;
+    for (const QString& code : std::as_const(markets)) {
+        const Market market = ProductData::ALL_MARKETS().value(code);
+        names.append(u"%1 (%2)"_s.arg(market.country, market.domain));
+    }
+    return names.join(u", "_s);
+}
+
+}  // namespace
+
+bool run_checks::has_what_it_uploads(const CardRecord& record) {
+    return record.is_edit_mode() || (!record.image_path.isEmpty() && QFileInfo::exists(record.image_path));
+}
+
+bool run_checks::is_ready(const CardRecord& record) {
+    return !is_successful(record.automation_status) && has_what_it_uploads(record);
+}
+
+QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {
+    QStringList lines;
+    for (const auto& [language, markets] : needs) {
+        QStringList missing;
+        for (const Field field : {Field::Brand, Field::Title})
+            if (texts.text(language_index(language), field).trimmed().isEmpty()) missing.append(field_name(field));
+        if (missing.isEmpty()) continue;
+        const QString line = u"%1 for the %2 listing"_s.arg(missing.join(u" & "_s), language.toUpper());
+        lines.append(markets.isEmpty() ? line : u"%1 (%2)"_s.arg(line, format_market_display(markets)));
+    }
+    return lines;
+}
+
+CardJob run_checks::make_job(const CardRecord& record, const QString& template_choice, const Templates& templates,
+                             const QSettings& settings) {
+    CardJob job;
+    if (template_choice != CUSTOM_SETTINGS_ID) {
+        job.template_data = templates.find(template_choice);
+        if (!job.template_data) throw std::runtime_error("Please select a template or choose 'Custom settings'.");
+    }
+    job.image_path = record.image_path;
+    job.secondary_image_path = record.second_image_path;
+    job.use_marketplace_translation = USE_MARKETPLACE_TRANSLATION.read(settings);
+    job.listings_data = record.texts;
+    job.edit_url = record.edit_url;
+    job.submit_action = SUBMIT_ACTION.read(settings);
+    job.settings = read_worker_settings(settings);
+    return job;
+}

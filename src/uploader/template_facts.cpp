@@ -1,0 +1,49 @@
+#include "uploader/template_facts.h"
+
+#include "catalog/product_data.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QList<TemplateFacts::Need> collect_required_languages(const TemplateRecord& record) {
+    QList<TemplateFacts::Need> needs;
+    const QStringList markets = record.enabled_markets();
+    for (const QString& market : markets) {
+        const auto known = ProductData::ALL_MARKETS().find(market);
+        if (!known) continue;
+        const auto need = std::find_if(needs.begin(), needs.end(),
+                                       [&](const auto& entry) { return entry.language == known->language; });
+        if (need == needs.end())
+            needs.append({known->language, {market}});
+        else
+            need->markets.append(market);
+    }
+    if (needs.isEmpty()) needs.append({u"en"_s, {}});
+    return needs;
+}
+
+/// In the order in which the program shows markets; codes that it doesn't know come last.
+QString format_markets(const TemplateRecord& record) {
+    QStringList markets;
+    for (const ProductSettings& product : record.products()) markets += product.markets;
+    markets.removeDuplicates();
+    markets.removeAll(QString());
+    if (markets.isEmpty()) return u"—"_s;
+
+    const QStringList order = ProductData::ALL_MARKETS().keys();
+    const auto rank = [&order](const QString& market) {
+        const qsizetype place = order.indexOf(market);
+        return std::pair(place < 0 ? order.size() : place, market);
+    };
+    std::sort(markets.begin(), markets.end(),
+              [&rank](const QString& left, const QString& right) { return rank(left) < rank(right); });
+    return markets.join(u", "_s);
+}
+
+}  // namespace
+
+TemplateFacts::TemplateFacts(const TemplateRecord& record)
+    : needs(collect_required_languages(record)), markets_text(format_markets(record)) {}

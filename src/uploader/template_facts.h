@@ -1,0 +1,21 @@
+#pragma once
+
+#include "store/template_record.h"
+
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+/// What the queue wants to know of a template, worked out once for all cards that use it.
+struct TemplateFacts {
+    /// A language in which the listing needs its texts, and the markets that ask for it.
+    struct Need {
+        QString language;  ///< code
+        QStringList markets;
+    };
+
+    explicit TemplateFacts(const TemplateRecord& record);
+
+    QList<Need> needs;     ///< at least English
+    QString markets_text;  ///< "US, DE": every market of the template, also of products that are switched off
+};

@@ -1,0 +1,171 @@
+#pragma once
+
+#include "automation/browser.h"
+#include "automation/card_job.h"
+#include "automation/card_worker.h"
+#include "cards/card_host.h"
+#include "cards/card_widget.h"
+#include "foundation/background_task.h"
+#include "services/stored_login.h"
+#include "support/disk.h"
+#include "support/fake_user.h"
+#include "support/find.h"
+#include "support/wait.h"
+#include "uploader/automation_queue.h"
+
+#include <QDir>
+#include <QPushButton>
+
+#include <gmock/gmock.h>
+
+#include <atomic>
+
+using namespace Qt::StringLiterals;
+
+/// Says that it has a browser and starts none.
+class FakeBrowser : public Browser {
+public:
+    void obtain(QObject* receiver, Ready ready, Failed failed) override {
+        ++requests;
+        answer_ = [this, alive = QPointer<QObject>(receiver), ready, failed] {
+            is_open = !failure;
+            if (alive && failure) failed(*failure);
+            if (alive && !failure) ready(nullptr);
+        };
+        if (!is_starting_slowly) QTimer::singleShot(0, this, [this] { finish_start(); });
+    }
+    void close(const QString&) override {
+        events.append(u"browser closed"_s);
+        is_open = false;
+    }
+    bool wait_closed(std::chrono::milliseconds) const override { return !is_open; }
+
+    void finish_start() { std::exchange(answer_, {})(); }
+
+    bool is_open = false;
+    bool is_starting_slowly = false;  ///< answers when the test calls finish_start()
+    std::optional<BrowserFailure> failure;
+    int requests = 0;
+    QStringList events;  ///< shared with the workers, for what must come first
+
+private:
+    std::function<void()> answer_;
+};
+
+/// Does what the test says, when it says so.
+class ScriptedWorker : public CardWorker {
+public:
+    ScriptedWorker(CardJob card_job, FakeBrowser& browser) : job(std::move(card_job)), browser_(browser) {}
+
+    std::shared_ptr<AutomationWorkerSignals> signal_holder() const override { return signals_; }
+    void run() override { has_run = true; }
+    void cancel() override {
+        ++cancels;
+        browser_.events.append(u"worker cancelled"_s);
+    }
+    void pause() override { paused_ = true; }
+    void resume() override { paused_ = false; }
+    bool is_paused() const override { return paused_; }
+    bool is_edit_mode() const override { return job.is_edit_mode(); }
+
+    void succeed(const QString& action = u"Save Draft"_s, const QString& address = {}) const {
+        emit signals_->finished(u"Done."_s, action, address);
+    }
+    void fail(const QString& message) const { emit signals_->error(message); }
+    void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
+
+    const CardJob job;
+    std::atomic<bool> has_run = false;
+    int cancels = 0;
+
+private:
+    const std::shared_ptr<AutomationWorkerSignals> signals_ = make_signals<AutomationWorkerSignals>();
+    FakeBrowser& browser_;
+    bool paused_ = false;
+};
+
+/// The page as the queue knows it: a list of cards.
+class QueuePage : public QWidget, public CardHost {
+public:
+    QueuePage() {
+        queue.set_worker_factory([this](const std::shared_ptr<BrowserSession>&, CardJob job) {
+            workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser));
+            return workers.back();
+        });
+        queue.set_templates(templates);
+    }
+
+    bool is_queued_or_running(const CardWidget& card) const override { return queue.is_queued_or_running(card); }
+    void toggle_pause_from_card(CardWidget& card) override { queue.toggle_pause_from_card(card); }
+
+    /// A card that could run at once: a draft with an image and its English texts.
+    CardWidget& add_card(const QString& template_id = CUSTOM_SETTINGS_ID) {
+        auto* const card = new CardWidget(static_cast<int>(cards.size()) + 1, *this, settings, this);
+        card->card_id = u"card_%1"_s.arg(cards.size());
+        card->populate_templates(templates);
+        CardRecord record;
+        record.image_path = image;
+        record.template_id = template_id;
+        record.texts.set_text(0, Field::Brand, u"Brand"_s);
+        record.texts.set_text(0, Field::Title, u"Title %1"_s.arg(cards.size() + 1));
+        card->set_data(record);
+        connect(card, &CardWidget::run_single_requested, &queue, &AutomationQueue::handle_run_single_request);
+        connect(card, &CardWidget::cancel_single_requested, &queue, &AutomationQueue::handle_cancel_single_request);
+        cards.append(card);
+        return *card;
+    }
+    void remove_card(CardWidget& card) {
+        queue.handle_cancel_single_request(&card);
+        cards.removeAll(&card);
+        delete &card;
+    }
+
+    QStringList statuses() const {
+        QStringList texts;
+        for (const CardWidget* card : cards) texts.append(card->get_data().automation_status);
+        return texts;
+    }
+
+    /// The worker that was made as the number-th, once it runs.
+    ScriptedWorker& worker(std::size_t number) {
+        if (!wait_for([&] { return workers.size() >= number && workers[number - 1]->has_run; }))
+            throw std::runtime_error("The worker never ran.");
+        return *workers[number - 1];
+    }
+
+    QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
+    QString image = QDir::homePath() + u"/design.png"_s;
+    SharedTemplates templates = std::make_shared<const Templates>(Templates{
+        {u"us_de"_s, TemplateRecord(json::parse(
+                         R"({"name": "Shirts", "products": {"tee": {"enabled": true, "markets": ["DE", "US"]}}})"))},
+    });
+    FakeBrowser browser;
+    QList<CardWidget*> cards;
+    std::vector<std::shared_ptr<ScriptedWorker>> workers;
+    AutomationQueue& queue = *new AutomationQueue(
+        settings, browser, [this] { return cards; }, this);
+};
+
+inline QPushButton& run_button(const CardWidget& card) { return find<QPushButton>(card, "PrimaryButton"); }
+inline QPushButton& cancel_button(const CardWidget& card) { return find<QPushButton>(card, "DangerButton"); }
+
+/// A page with a stored login, and a user who closes every dialog.
+class QueueTest : public testing::Test {
+protected:
+    QueueTest() {
+        put(page.image, "an image");
+        StoredLogin(page.settings).save(u"seller@example.com"_s, u"secret"_s);
+    }
+
+    QStringList titles() const {
+        QStringList texts;
+        for (const auto& dialog : user.dialogs) texts.append(dialog.title);
+        return texts;
+    }
+    bool becomes_idle() {
+        return wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; });
+    }
+
+    FakeUser user;
+    QueuePage page;
+};

@@ -1,0 +1,211 @@
+#include "automation/automation_settings.h"
+#include "foundation/app_config.h"
+#include "foundation/clock.h"
+#include "uploader/queue_page.h"
+
+using testing::ElementsAre;
+using State = AutomationQueue::State;
+
+class QueueRun : public QueueTest {};
+
+TEST_F(QueueRun, takes_every_ready_card_once_in_the_order_of_the_list) {
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.queue.on_run_all_clicked();
+    for (std::size_t number = 1; number <= 3; ++number) {
+        const ScriptedWorker& worker = page.worker(number);
+        EXPECT_EQ(worker.job.listings_data.text(0, Field::Title), u"Title %1"_s.arg(number));
+        EXPECT_EQ(worker.job.amazon_email, u"seller@example.com");
+        EXPECT_EQ(worker.job.password, u"secret");
+        EXPECT_EQ(page.queue.overview().rows.size(), 4 - static_cast<int>(number));
+        worker.succeed(u"Save Draft"_s, u"DESIGN%1"_s.arg(number));
+    }
+    ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));
+    EXPECT_THAT(titles(), ElementsAre(u"Queue Complete"_s));
+    EXPECT_EQ(page.queue.state(), State::Idle);
+    EXPECT_EQ(page.workers.size(), 3);
+    EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s, u"Success"_s}));
+    for (const CardWidget* card : page.cards) {
+        EXPECT_TRUE(card->is_edit_mode());
+        EXPECT_TRUE(run_button(*card).isEnabled());
+        EXPECT_FALSE(cancel_button(*card).isEnabled());
+    }
+    EXPECT_TRUE(page.browser.is_open);
+}
+
+TEST_F(QueueRun, passes_over_what_succeeded_and_new_listings_without_an_image) {
+    page.add_card().set_status(u"Success"_s, AppConfig::SUCCESS_COLOR, u"fa5s.check-circle"_s);
+    CardWidget& without_image = page.add_card();
+    CardRecord record = without_image.get_data();
+    record.image_path = QDir::homePath() + u"/gone.png"_s;
+    without_image.set_data(record);
+    CardWidget& edited = page.add_card();
+    record.edit_url = u"DESIGN1"_s;
+    edited.set_data(record);
+
+    page.queue.on_run_all_clicked();
+    EXPECT_TRUE(page.worker(1).job.is_edit_mode());
+    EXPECT_FALSE(run_button(*page.cards[0]).isEnabled());
+    EXPECT_FALSE(run_button(without_image).isEnabled());
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.workers.size(), 1);
+    EXPECT_EQ(without_image.get_data().automation_status, u"");
+
+    page.queue.on_run_all_clicked();
+    EXPECT_THAT(titles(), testing::Contains(u"No Valid Listings"_s));
+}
+
+TEST_F(QueueRun, one_incomplete_card_holds_back_the_whole_run) {
+    page.add_card();
+    CardWidget& card = page.add_card(u"us_de"_s);
+    card.set_field_text(0, Field::Brand, u"  "_s);
+    page.queue.on_run_all_clicked();
+    ASSERT_THAT(titles(), ElementsAre(u"Brand or Title Required"_s));
+    EXPECT_TRUE(user.dialogs[0].message.startsWith(u"Listing #2 cannot start"));
+    EXPECT_EQ(user.dialogs[0].details,
+              u"Brand & Title for the DE listing (Germany (.de))\nBrand for the EN listing (United States (.com))");
+    EXPECT_FALSE(page.queue.has_tasks());
+
+    card.choose_template({});
+    page.queue.on_run_all_clicked();
+    EXPECT_EQ(titles().last(), u"Template Required");
+    EXPECT_EQ(page.statuses(), (QStringList{u""_s, u""_s}));
+    EXPECT_EQ(page.queue.state(), State::Idle);
+}
+
+TEST_F(QueueRun, a_single_card_joins_the_run_that_is_under_way) {
+    CardWidget& first = page.add_card();
+    CardWidget& second = page.add_card();
+    run_button(second).click();
+    EXPECT_TRUE(run_button(first).isEnabled());
+    page.worker(1);
+    run_button(first).click();
+    EXPECT_EQ(page.statuses().first(), u"Queued");
+    EXPECT_FALSE(run_button(first).isEnabled());
+    EXPECT_EQ(page.workers.size(), 1);
+    page.worker(1).succeed();
+    page.worker(2).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s}));
+}
+
+TEST_F(QueueRun, a_single_new_listing_without_its_image_is_skipped) {
+    CardWidget& card = page.add_card();
+    QFile::remove(page.image);
+    run_button(card).click();
+    EXPECT_THAT(titles(), ElementsAre(u"Image Missing"_s));
+    EXPECT_EQ(page.statuses(), QStringList{u"Skipped"_s});
+    EXPECT_FALSE(page.queue.has_tasks());
+    EXPECT_TRUE(run_button(card).isEnabled());
+}
+
+TEST_F(QueueRun, a_failed_card_says_why_and_the_others_still_run) {
+    QPointer<QDialog> open_dialog;
+    int statuses_while_dialog_is_open = 0;
+    user.answer = [&](QDialog&) {
+        // The queue goes on while the user is at lunch and the dialog stays open.
+        statuses_while_dialog_is_open = wait_for([this] { return page.workers.size() == 2; }) ? 2 : 1;
+        return QDialog::Accepted;
+    };
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.queue.on_run_all_clicked();
+    page.worker(1).fail(u"The page <b>changed</b>."_s);
+    page.worker(2).fail(u"The page changed again."_s);
+    EXPECT_EQ(statuses_while_dialog_is_open, 2);
+    page.worker(3).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
+    EXPECT_EQ(find<QLabel>(*page.cards[0], "CardStatusLabel").toolTip(), u"The page &lt;b&gt;changed&lt;/b&gt;.");
+    EXPECT_THAT(titles(), ElementsAre(u"Automation Error"_s));
+    EXPECT_EQ(user.dialogs[0].message, u"The page <b>changed</b>.");
+}
+
+TEST_F(QueueRun, a_missing_login_is_told_once_a_run) {
+    StoredLogin(page.settings).forget();
+    for (int run = 1; run <= 2; ++run) {
+        page.cards.clear();
+        page.add_card();
+        page.add_card();
+        page.queue.on_run_all_clicked();
+        ASSERT_TRUE(becomes_idle());
+        EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s}));
+        ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == run; }));
+        EXPECT_EQ(titles().last(), u"Amazon Credentials Required");
+    }
+    EXPECT_EQ(page.browser.requests, 0);
+}
+
+TEST_F(QueueRun, a_browser_that_does_not_start_fails_the_card_and_is_tried_again) {
+    page.add_card();
+    page.add_card();
+    page.browser.failure = {u"Chrome Not Found"_s, u"Please install Chrome."_s, u"no binary"_s};
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for([this] { return page.statuses().first() == u"Failed"; }));
+    page.browser.failure.reset();
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Success"_s}));
+    EXPECT_THAT(titles(), ElementsAre(u"Chrome Not Found"_s));
+    EXPECT_TRUE(user.dialogs[0].message.contains(u"Please install Chrome."));
+}
+
+TEST_F(QueueRun, only_custom_settings_run_without_a_template) {
+    page.add_card();
+    CardWidget& card = page.add_card(u"us_de"_s);
+    card.set_field_text(language_index(u"de"), Field::Brand, u"Marke"_s);
+    card.set_field_text(language_index(u"de"), Field::Title, u"Titel"_s);
+    page.queue.on_run_all_clicked();
+    EXPECT_FALSE(page.worker(1).job.template_data);
+
+    // The template is deleted while the card waits.
+    page.queue.set_templates(std::make_shared<const Templates>());
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.workers.size(), 1);
+    EXPECT_EQ(page.statuses().last(), u"Failed");
+    ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));
+    EXPECT_TRUE(user.dialogs[0].message.endsWith(u"Please select a template or choose 'Custom settings'."));
+}
+
+TEST_F(QueueRun, the_browser_closes_after_the_last_card_when_the_user_wants_that) {
+    CLOSE_BROWSER_AFTER_QUEUE.write(page.settings, true);
+    page.add_card();
+    page.add_card();
+    page.queue.on_run_all_clicked();
+    page.worker(1).succeed();
+    page.worker(2);
+    EXPECT_TRUE(page.browser.is_open);
+    page.worker(2).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_FALSE(page.browser.is_open);
+}
+
+TEST_F(QueueRun, each_submitted_design_is_counted_with_its_time) {
+    clock_time::set_source([] {
+        const QDateTime day(QDate(2026, 3, 3), QTime(14, 5, 9));
+        return clock_time::TimePoint(std::chrono::seconds(day.toSecsSinceEpoch()) + std::chrono::microseconds(120000));
+    });
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.cards[1]->set_edit_url(u"DESIGN1"_s);
+    page.queue.on_run_all_clicked();
+    page.worker(1).succeed(u"Publish"_s);
+    page.worker(2).succeed(u"Save Draft"_s);
+    page.worker(3).succeed(u"Something else"_s);
+    ASSERT_TRUE(becomes_idle());
+    clock_time::set_source({});
+    EXPECT_THAT(ANALYTICS_SUBMISSION_LOG.read(page.settings),
+                ElementsAre(u"2026-03-03T14:05:09.120000,Publish,1,CREATE"_s,
+                            u"2026-03-03T14:05:09.120000,Save Draft,1,EDIT"_s));
+}
+
+TEST_F(QueueRun, a_long_queue_is_marked_and_cleared_completely) {
+    for (int i = 0; i < 60; ++i) page.add_card();
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for([this] { return page.statuses().count(u"Queued"_s) == 59; }));
+    page.worker(1).progress(40, u"Uploading..."_s);
+    EXPECT_EQ(page.statuses().first(), u"Uploading...");
+    page.queue.on_cancel_all_clicked();
+    EXPECT_EQ(page.queue.state(), State::Idle);
+    ASSERT_TRUE(wait_for([this] { return page.statuses().count(u"Cancelled"_s) == 60; }));
+    ASSERT_TRUE(wait_for([this] { return run_button(*page.cards.last()).isEnabled(); }));
+}

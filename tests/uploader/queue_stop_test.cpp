@@ -1,0 +1,237 @@
+#include "automation/automation_settings.h"
+#include "uploader/queue_page.h"
+
+#include <QProgressBar>
+#include <QTest>
+
+using testing::ElementsAre;
+using State = AutomationQueue::State;
+
+const QString CANCELLED_BY_USER = u"Automation was cancelled by the user."_s;
+
+class QueueStop : public QueueTest {
+protected:
+    void run_all(int count) {
+        for (int i = 0; i < count; ++i) page.add_card();
+        page.queue.on_run_all_clicked();
+    }
+};
+
+// --- Pause -----------------------------------------------------------------------------------------------------------
+
+TEST_F(QueueStop, a_pause_holds_the_running_card_and_the_queue) {
+    run_all(2);
+    const ScriptedWorker& worker = page.worker(1);
+    worker.progress(40, u"Uploading..."_s);
+    page.queue.on_run_all_clicked();
+    EXPECT_EQ(page.queue.state(), State::Paused);
+    EXPECT_TRUE(worker.is_paused());
+    EXPECT_EQ(page.statuses().first(), u"Paused");
+    EXPECT_EQ(find<QProgressBar>(*page.cards[0], "AutomationProgressBar").value(), 40);
+    EXPECT_EQ(run_button(*page.cards[0]).text(), u" Resume Listing");
+
+    run_button(*page.cards[0]).click();
+    EXPECT_FALSE(worker.is_paused());
+    EXPECT_EQ(page.statuses().first(), u"Uploading...");
+    EXPECT_EQ(page.queue.state(), State::Running);
+
+    run_button(*page.cards[0]).click();
+    worker.succeed();
+    EXPECT_EQ(page.statuses().first(), u"Success");
+    QTest::qWait(300);  // the next card would have begun by now
+    EXPECT_EQ(page.workers.size(), 1);
+    page.queue.on_run_all_clicked();
+    page.worker(2);
+}
+
+TEST_F(QueueStop, a_card_that_is_being_prepared_starts_paused) {
+    page.browser.is_starting_slowly = true;
+    run_all(1);
+    ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
+    page.queue.on_run_all_clicked();
+    page.browser.finish_start();
+    EXPECT_TRUE(page.worker(1).is_paused());
+    page.queue.on_run_all_clicked();
+    EXPECT_FALSE(page.worker(1).is_paused());
+}
+
+TEST_F(QueueStop, resuming_after_the_last_card_ended_ends_the_run) {
+    run_all(1);
+    page.worker(1);
+    page.queue.on_run_all_clicked();
+    page.worker(1).succeed();
+    EXPECT_EQ(page.queue.state(), State::Paused);
+    page.queue.on_run_all_clicked();
+    EXPECT_EQ(page.queue.state(), State::Idle);
+    EXPECT_TRUE(run_button(*page.cards[0]).isEnabled());
+    EXPECT_TRUE(wait_for([this] { return titles() == QStringList{u"Queue Complete"_s}; }));
+}
+
+// --- Cancel one ------------------------------------------------------------------------------------------------------
+
+TEST_F(QueueStop, a_cancelled_card_ends_and_the_next_one_runs) {
+    run_all(2);
+    page.worker(1);
+    page.queue.on_run_all_clicked();  // a pause ends with the card
+    cancel_button(*page.cards[0]).click();
+    EXPECT_THAT(page.browser.events, ElementsAre(u"worker cancelled"_s, u"browser closed"_s));
+    EXPECT_FALSE(cancel_button(*page.cards[0]).isEnabled());
+    page.worker(1).progress(50, u"Still at it..."_s);
+    EXPECT_EQ(page.statuses().first(), u"Cancelled");
+    page.worker(1).fail(CANCELLED_BY_USER);
+    page.worker(2).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s}));
+    EXPECT_TRUE(user.dialogs.isEmpty());
+
+    run_all(1);
+    page.worker(3).fail(u"Something broke."_s);
+    EXPECT_TRUE(wait_for([this] { return titles() == QStringList{u"Automation Error"_s}; }))
+        << "the cancellation must not have used up the dialog";
+}
+
+TEST_F(QueueStop, a_card_cancelled_while_the_browser_starts_leaves_it_to_the_next) {
+    page.browser.is_starting_slowly = true;
+    run_all(2);
+    ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
+    cancel_button(*page.cards[0]).click();
+    EXPECT_EQ(page.statuses().first(), u"Cancelled");
+    ASSERT_TRUE(wait_for([this] { return page.statuses().last() == u"Preparing..."; }));
+    page.browser.is_starting_slowly = false;
+    page.browser.finish_start();
+    EXPECT_EQ(page.worker(1).job.listings_data.text(0, Field::Title), u"Title 2");
+    EXPECT_TRUE(page.browser.events.isEmpty());
+    EXPECT_EQ(page.statuses().first(), u"Cancelled");
+}
+
+TEST_F(QueueStop, a_waiting_card_leaves_the_queue) {
+    run_all(3);
+    page.worker(1);
+    ASSERT_TRUE(wait_for([this] { return cancel_button(*page.cards[1]).isEnabled(); }));
+    cancel_button(*page.cards[1]).click();
+    EXPECT_EQ(page.statuses()[1], u"Cancelled");
+    EXPECT_FALSE(cancel_button(*page.cards[1]).isEnabled());
+    page.worker(1).succeed();
+    EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
+}
+
+// --- Cancel all ------------------------------------------------------------------------------------------------------
+
+TEST_F(QueueStop, after_cancel_all_the_page_is_idle_and_can_run_again_at_once) {
+    run_all(3);
+    page.worker(1);
+    page.queue.on_cancel_all_clicked();
+    EXPECT_EQ(page.queue.state(), State::Idle);
+    EXPECT_THAT(page.browser.events, ElementsAre(u"worker cancelled"_s, u"browser closed"_s));
+    ASSERT_TRUE(wait_for([this] { return page.statuses().count(u"Cancelled"_s) == 3; }));
+
+    page.queue.on_run_all_clicked();
+    page.worker(2);
+    page.worker(1).fail(CANCELLED_BY_USER);
+    page.worker(1).progress(99, u"Late"_s);
+    EXPECT_EQ(page.queue.overview().rows.size(), 3);
+    EXPECT_EQ(page.statuses().first(), u"Preparing...");
+    EXPECT_TRUE(user.dialogs.isEmpty());
+}
+
+TEST_F(QueueStop, a_browser_that_starts_too_late_is_closed) {
+    page.browser.is_starting_slowly = true;
+    run_all(1);
+    ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
+    page.queue.on_cancel_all_clicked();
+    page.queue.on_run_all_clicked();
+    QTest::qWait(200);
+    EXPECT_EQ(page.browser.requests, 1) << "two browsers would fight for one profile";
+    page.browser.finish_start();
+    EXPECT_FALSE(page.browser.is_open);
+    ASSERT_TRUE(wait_for([this] { return page.browser.requests == 2; }));
+    page.browser.finish_start();
+    page.worker(1).succeed();
+    EXPECT_TRUE(becomes_idle());
+}
+
+TEST_F(QueueStop, the_watchdog_asks_again_until_the_cancelled_worker_is_gone) {
+    run_all(1);
+    page.worker(1);
+    page.queue.on_cancel_all_clicked();
+    EXPECT_TRUE(wait_for([this] { return page.workers[0]->cancels == 2; }));
+    std::weak_ptr<CardWorker> worker = page.workers[0];
+    page.workers.clear();
+    EXPECT_TRUE(worker.expired());
+}
+
+// --- Late reports ----------------------------------------------------------------------------------------------------
+
+TEST_F(QueueStop, a_late_success_counts_and_prevents_a_second_upload) {
+    enum Second { NotStarted, Waiting, Prepared, Running };
+    for (const Second second : {NotStarted, Waiting, Prepared, Running}) {
+        SCOPED_TRACE(second);
+        page.cards.clear();
+        page.workers.clear();
+        ANALYTICS_SUBMISSION_LOG.write(page.settings, {});
+        page.browser.is_starting_slowly = false;
+        run_all(2);
+        page.worker(1);
+        page.queue.on_cancel_all_clicked();
+        const std::shared_ptr<ScriptedWorker> late = page.workers[0];
+
+        page.browser.is_starting_slowly = second == Prepared;
+        page.browser.requests = 0;
+        if (second == Waiting) run_button(*page.cards[1]).click();
+        if (second != NotStarted) run_button(*page.cards[0]).click();
+        if (second == Waiting || second == Running) page.worker(2);
+        if (second == Prepared) {
+            ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
+        }
+        late->succeed(u"Publish"_s, u"DESIGN1"_s);
+
+        EXPECT_EQ(page.statuses().first(), u"Success");
+        EXPECT_TRUE(page.cards[0]->is_edit_mode());
+        EXPECT_EQ(ANALYTICS_SUBMISSION_LOG.read(page.settings).size(), 1);
+        if (second == Running) {
+            EXPECT_EQ(page.workers[1]->cancels, 1);
+        }
+        if (second == Waiting) page.worker(2).succeed();
+        ASSERT_TRUE(becomes_idle());
+        EXPECT_EQ(page.statuses().first(), u"Success");
+        if (second == Prepared) page.browser.finish_start();
+    }
+}
+
+TEST_F(QueueStop, a_late_word_that_the_design_may_be_online_is_told) {
+    run_all(1);
+    page.worker(1);
+    page.queue.on_cancel_all_clicked();
+    page.worker(1).fail(MAYBE_SUBMITTED);
+    EXPECT_EQ(page.statuses().first(), u"Failed");
+    EXPECT_EQ(page.queue.state(), State::Idle);
+    EXPECT_TRUE(wait_for([this] { return user.dialogs.size() == 1; }));
+}
+
+// --- Cards and pages that go away ------------------------------------------------------------------------------------
+
+TEST_F(QueueStop, cards_may_be_deleted_at_any_time) {
+    run_all(4);
+    page.worker(1);
+    page.remove_card(*page.cards[1]);
+    page.remove_card(*page.cards[0]);
+    EXPECT_EQ(page.workers[0]->cancels, 1);
+    page.workers[0]->fail(CANCELLED_BY_USER);
+    EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
+    delete page.cards.takeLast();  // without a word
+    page.worker(2).succeed();
+    EXPECT_TRUE(becomes_idle());
+}
+
+TEST_F(QueueStop, the_page_may_go_while_a_card_runs) {
+    auto other = std::make_unique<QueuePage>();
+    other->add_card();
+    other->queue.on_run_all_clicked();
+    const std::shared_ptr<ScriptedWorker> worker = [&] {
+        other->worker(1);
+        return other->workers[0];
+    }();
+    other->queue.handle_cancel_all_request();
+    other.reset();
+    worker->succeed();
+}
