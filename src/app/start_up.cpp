@@ -7,11 +7,14 @@
 #include "app/load_program.h"
 #include "app/main_window.h"
 
+#include "automation/browser_profile.h"
+
 #include "catalog/product_data.h"
 
 #include "foundation/app_config.h"
 #include "foundation/app_meta.h"
 #include "foundation/app_paths.h"
+#include "foundation/background_task.h"
 #include "foundation/debug_log.h"
 #include "foundation/end_request.h"
 #include "foundation/files.h"
@@ -105,6 +108,7 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     log_debug(QStringLiteral("main(): IconCache initialized"));
     const auto window = launch_main_app(app);
     QTimer::singleShot(0, window.get(), [&window] { name_damaged_files(*window); });
+    pools::files().start([] { log_failures(browser_profile::remove_leftovers); });
     on_end_request(*window, [&window] { window->close(); });
     QObject::connect(window.get(), &MainWindow::closing, &app, [&lock] { lock.window_closes(); });
     QObject::connect(window.get(), &MainWindow::hidden, &app, [] { end_at_the_latest_in(18s); });

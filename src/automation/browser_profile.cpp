@@ -1,0 +1,46 @@
+#include "automation/browser_profile.h"
+
+#include "foundation/app_paths.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+const QString ASIDE = QStringLiteral(".cleared-");
+
+fs::path to_path(const QString& path) { return QFileInfo(path).filesystemFilePath(); }
+
+/// Also true for a link that leads nowhere.
+bool exists(const QString& path) { return fs::exists(fs::symlink_status(to_path(path))); }
+
+}  // namespace
+
+namespace browser_profile {
+
+QString set_aside() {
+    const QString profile = AppPaths::CHROME_PROFILE();
+    if (!exists(profile)) return {};
+    int number = 1;
+    while (exists(profile + ASIDE + QString::number(number))) ++number;
+    const QString aside = profile + ASIDE + QString::number(number);
+    fs::rename(to_path(profile), to_path(aside));
+    return aside;
+}
+
+void remove(const QString& folder) { fs::remove_all(to_path(folder)); }
+
+void remove_leftovers() {
+    const QFileInfo profile(AppPaths::CHROME_PROFILE());
+    for (const QFileInfo& leftover :
+         profile.dir().entryInfoList({profile.fileName() + ASIDE + u'*'}, QDir::AllEntries | QDir::NoDotAndDotDot)) {
+        std::error_code ignored;  // the next start tries again
+        fs::remove_all(leftover.filesystemFilePath(), ignored);
+    }
+}
+
+}  // namespace browser_profile
