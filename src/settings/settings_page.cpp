@@ -1,5 +1,6 @@
 #include "settings/settings_page.h"
 
+#include "settings/login_block.h"
 #include "settings/settings_style.h"
 #include "settings/settings_tab.h"
 #include "settings/skip_fields_block.h"
@@ -75,6 +76,7 @@ SettingsTab* SettingsPage::create_general_tab() {
 
 SettingsTab* SettingsPage::create_marketplace_tab() {
     auto* const tab = new SettingsTab;
+    tab->add(new LoginBlock(settings_));
     tab->add(create_translation_block(settings_));
     tab->add(create_submission_block(settings_));
     tab->add(create_truncate_block(settings_));

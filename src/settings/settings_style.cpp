@@ -6,7 +6,7 @@ namespace {
 
 constexpr char16_t BLOCKS[] =
     uR"(
-#SettingsPage { background-color: @DARK_ONE; }
+#SettingsPage { background-color: @DARK_ONE; border-bottom-right-radius: 14px; }
 #PageTitle { color: @TEXT_COLOR; font-size: 18pt; margin-bottom: 10px; }
 #SectionFrame { background-color: @DARK_TWO; border: 1px solid @DARK_THREE; border-radius: 12px; }
 #SettingsScrollArea > QWidget > QWidget { background: transparent; }
@@ -25,6 +25,7 @@ QLabel, #SubtleText { color: @SUBTLE_TEXT_COLOR; font-size: 9pt; }
 #SectionLabel { color: @TEXT_COLOR; font-size: 14pt; font-weight: 600; }
 #InputLabel { color: @TEXT_COLOR; font-size: 10pt; font-weight: 500; }
 #StatusLabel { font-size: 10pt; font-weight: 500; }
+#SecurityLine { color: @SUCCESS_COLOR; font-weight: 500; }
 )";
 
 constexpr char16_t CONTROLS[] =

@@ -21,8 +21,13 @@ void SettingsTab::add(SettingsBlock* block) {
 }
 
 void SettingsTab::add(QWidget* control) {
+    // Centred by an alignment, a block would get the height that its texts need at the whole column's width.
+    auto* const row = new QHBoxLayout;
+    row->addStretch();
+    row->addWidget(control);
+    row->addStretch();
     const int above_the_stretch = column_->count() - 1;
-    column_->insertWidget(above_the_stretch, control, 0, Qt::AlignHCenter);
+    column_->insertLayout(above_the_stretch, row);
 }
 
 void SettingsTab::load() {

@@ -16,7 +16,7 @@ namespace {
 
 class OptionsTest : public SettingsPageTest {
 protected:
-    bool is_on(const QString& title) { return control<ToggleSwitch>(title).isChecked(); }
+    bool is_on(const QString& title) { return control<ToggleSwitch>(page, title).isChecked(); }
     bool page_says(const QString& text) const {
         for (const auto* const label : page.findChildren<QLabel*>())
             if (label->isVisible() && label->text() == text) return true;
@@ -30,7 +30,7 @@ TEST_F(OptionsTest, ComingToThePageWritesNothing) {
     show_active(page);
     leave_and_come_back();
     EXPECT_TRUE(settings.allKeys().isEmpty());
-    EXPECT_EQ(control<QSpinBox>(u"Page Load Timeout"_s).value(), 80000);
+    EXPECT_EQ(control<QSpinBox>(page, u"Page Load Timeout"_s).value(), 80000);
     open_tab(u"Marketplace"_s);
     EXPECT_TRUE(page_says(u"1.0x (Normal)"_s));
 }
@@ -49,12 +49,12 @@ TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
     for (const auto& [tab, title, key] : cases) {
         open_tab(tab);
         for (const char* const value : {"=true", "=false"}) {
-            QTest::mouseClick(&control<ToggleSwitch>(title), Qt::LeftButton);
+            QTest::mouseClick(&control<ToggleSwitch>(page, title), Qt::LeftButton);
             EXPECT_TRUE(file_says((QByteArray(key) + value).constData())) << key << value;
         }
     }
     for (const QString& action : {u"publish"_s, u"draft"_s}) {
-        QTest::mouseClick(&control<ToggleSwitch>(u"Final Automation Action"_s), Qt::LeftButton);
+        QTest::mouseClick(&control<ToggleSwitch>(page, u"Final Automation Action"_s), Qt::LeftButton);
         EXPECT_EQ(stored("SUBMIT_ACTION"), QVariant(action));
     }
 }
@@ -74,8 +74,8 @@ TEST_F(OptionsTest, ShowsWhatIsStoredEachTimeTheUserComes) {
     EXPECT_TRUE(is_on(u"Final Automation Action"_s));
     EXPECT_TRUE(is_on(u"Auto-Trim Over-Length Text"_s));
     EXPECT_TRUE(
-        wait_for([this] { return control<ToggleSwitch>(u"Final Automation Action"_s).handle_position() > 20; }));
-    EXPECT_EQ(control<QComboBox>(u"Default Color"_s).currentText(), u"Heather Grey"_s);
+        wait_for([this] { return control<ToggleSwitch>(page, u"Final Automation Action"_s).handle_position() > 20; }));
+    EXPECT_EQ(control<QComboBox>(page, u"Default Color"_s).currentText(), u"Heather Grey"_s);
     for (const auto* const box : page.findChildren<QCheckBox*>())
         EXPECT_EQ(box->isChecked(), box->text() == "Pricing"_L1) << box->text().toStdString();
 
@@ -83,14 +83,14 @@ TEST_F(OptionsTest, ShowsWhatIsStoredEachTimeTheUserComes) {
     put("DEFAULT_THUMBNAIL_BG_COLOR", u"heather grey"_s);
     leave_and_come_back();
     EXPECT_FALSE(is_on(u"Final Automation Action"_s));
-    EXPECT_EQ(control<QComboBox>(u"Default Color"_s).currentText(), u"Match App Theme"_s);
+    EXPECT_EQ(control<QComboBox>(page, u"Default Color"_s).currentText(), u"Match App Theme"_s);
     EXPECT_EQ(stored("DEFAULT_THUMBNAIL_BG_COLOR"), QVariant(u"heather grey"_s));
 }
 
 TEST_F(OptionsTest, TheSliderStoresEachStepAndTheFileFollows) {
     show_active(page);
     open_tab(u"Marketplace"_s);
-    auto& slider = control<QSlider>(u"Automation Speed"_s);
+    auto& slider = control<QSlider>(page, u"Automation Speed"_s);
     const struct {
         Qt::Key key;
         double speed;
@@ -118,7 +118,7 @@ TEST_F(OptionsTest, ASpeedOutOfRangeIsShownAtTheBoundAndKept) {
     for (const auto& [speed, tenths, text] : cases) {
         put("AUTOMATION_SPEED", speed);
         leave_and_come_back();
-        EXPECT_EQ(control<QSlider>(u"Automation Speed"_s).value(), tenths);
+        EXPECT_EQ(control<QSlider>(page, u"Automation Speed"_s).value(), tenths);
         EXPECT_TRUE(page_says(text)) << text.toStdString();
         EXPECT_EQ(stored("AUTOMATION_SPEED"), speed);
     }
@@ -132,7 +132,7 @@ TEST_F(OptionsTest, OneChangedTimingStoresAllAsShown) {
     EXPECT_EQ(stored("Advanced/page_load_timeout").toInt(), 400000);
 
     open_tab(u"Advanced Settings"_s);
-    auto& wait = control<QSpinBox>(u"Login Wait"_s);
+    auto& wait = control<QSpinBox>(page, u"Login Wait"_s);
     wait.selectAll();
     QTest::keyClicks(&wait, u"1"_s);
     EXPECT_EQ(wait.text(), u"1"_s);  // the lowest value is readable like any other
@@ -150,7 +150,7 @@ TEST_F(OptionsTest, OneChangedTimingStoresAllAsShown) {
 
 TEST_F(OptionsTest, AnotherThumbnailColorReachesTheCards) {
     show_active(page);
-    auto& combo = control<QComboBox>(u"Default Color"_s);
+    auto& combo = control<QComboBox>(page, u"Default Color"_s);
     QTest::keyClicks(&combo, u"Black"_s);
     EXPECT_EQ(stored("DEFAULT_THUMBNAIL_BG_COLOR"), QVariant(u"Black"_s));
     const int refreshes = color_refreshes;

@@ -1,0 +1,77 @@
+#include "settings/secret_block.h"
+
+#include "foundation/icon_cache.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QPushButton>
+#include <QTimer>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// The object in use keeps its first error for ever, so another one is asked.
+bool write_to_file(QSettings& settings) {
+    settings.sync();
+    QSettings witness(settings.fileName(), settings.format());
+    witness.sync();
+    return witness.status() != QSettings::AccessError;
+}
+
+}  // namespace
+
+SecretBlock::SecretBlock(QSettings& settings, const Heading& heading, QSize size, const SaveButton& save_button,
+                         StatusLine* status_line)
+    : SettingsBlock(settings, heading, size),
+      delete_btn_(make_block_button(u"Delete"_s, u"DeleteButton"_s, u"fa5s.trash"_s, AppConfig::LIGHT_TWO)),
+      edit_btn_(make_block_button(u" Edit"_s, u"SecondaryActionButton"_s, u"fa5s.pencil-alt"_s, AppConfig::TEXT_COLOR)),
+      save_btn_(make_block_button(save_button.text, u"PrimaryButton"_s, save_button.icon, AppConfig::LIGHT_TWO)),
+      status_(status_line),
+      fields_layout_(new QGridLayout) {
+    fields_layout_->setColumnStretch(2, 1);
+    rows()->addLayout(fields_layout_);
+    connect(delete_btn_, &QPushButton::clicked, this, [this] { forget_stored(); });
+    connect(edit_btn_, &QPushButton::clicked, this, [this] { set_edit_mode(); });
+    connect(save_btn_, &QPushButton::clicked, this, [this] { save(); });
+}
+
+SecretField* SecretBlock::add_field(const QString& caption, SecretField* field) {
+    const int row = int(fields_.size());
+    fields_layout_->addWidget(make_caption(caption), row, 0);
+    fields_layout_->addWidget(field, row, 1);
+    fields_.append(field);
+    return field;
+}
+
+void SecretBlock::load() {
+    QTimer::singleShot(0, this, [this] { show_stored(); });
+}
+
+bool SecretBlock::is_editing() const { return !save_btn_->isHidden(); }
+
+void SecretBlock::show_fields(bool editing) {
+    for (SecretField* const field : std::as_const(fields_)) field->show_input(editing);
+    delete_btn_->setVisible(!editing);
+    edit_btn_->setVisible(!editing);
+    save_btn_->setVisible(editing);
+    status_->say({});
+}
+
+void SecretBlock::say_unreadable(const QString& noun) {
+    status_->say(u"✗ The stored %1 cannot be read on this computer. Please enter it again."_s.arg(noun));
+}
+
+bool SecretBlock::conclude(const QString& success, std::chrono::milliseconds time) {
+    const bool written = write_to_file(settings_);
+    status_->say(written ? success : u"✗ The settings file could not be written"_s, time);
+    return written;
+}
+
+QPushButton* make_block_button(const QString& text, const QString& object_name, const QString& icon,
+                               const QString& icon_color) {
+    auto* const button = new QPushButton(get_cached_icon(icon, icon_color), text);
+    button->setObjectName(object_name);
+    button->setCursor(Qt::PointingHandCursor);
+    return button;
+}

@@ -1,0 +1,41 @@
+#include "settings/secret_field.h"
+
+#include "foundation/text.h"
+
+#include <QLabel>
+#include <QLineEdit>
+
+SecretField::SecretField(const QString& accessible_name, const QString& placeholder, Typing typing)
+    : input_(new QLineEdit), display_(new QLabel) {
+    setFixedSize(280, 32);
+    input_->setAccessibleName(accessible_name);
+    input_->setPlaceholderText(placeholder);
+    if (typing == Typing::Hidden) input_->setEchoMode(QLineEdit::Password);
+    display_->setObjectName(QStringLiteral("ApiKeyDisplay"));
+    display_->setTextFormat(Qt::PlainText);
+    addWidget(input_);
+    addWidget(display_);
+}
+
+void SecretField::fill(const QString& text) {
+    input_->setText(text);
+    input_->home(false);
+}
+
+void SecretField::show_input(bool editing) { setCurrentWidget(editing ? static_cast<QWidget*>(input_) : display_); }
+
+QString SecretField::trimmed_text() {
+    input_->setText(input_->text().trimmed());
+    return input_->text();
+}
+
+void SecretField::ask_again() {
+    input_->selectAll();
+    // The answer to a check may come when the user is at work elsewhere.
+    if (input_->isVisible()) input_->setFocus(Qt::ActiveWindowFocusReason);
+}
+
+QString mask_api_key(const QString& key) {
+    if (text::length(key) <= 10) return QString(8, QChar(0x2022));
+    return text::first(key, 6) + QLatin1StringView("...") + text::last(key, 4);
+}
