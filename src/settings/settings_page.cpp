@@ -1,6 +1,9 @@
 #include "settings/settings_page.h"
 
+#include "settings/deepl_block.h"
+#include "settings/gemini_block.h"
 #include "settings/login_block.h"
+#include "settings/search_block.h"
 #include "settings/settings_style.h"
 #include "settings/settings_tab.h"
 #include "settings/skip_fields_block.h"
@@ -35,7 +38,7 @@ QLabel* make_label(const QString& text, const QString& object_name) {
 }  // namespace
 
 SettingsPage::SettingsPage(QSettings& settings, Program program, QWidget* parent)
-    : Page(parent), settings_(settings), program_(std::move(program)) {
+    : Page(parent), settings_(settings), keys_(settings), program_(std::move(program)) {
     setObjectName(u"SettingsPage"_s);
     setAttribute(Qt::WA_StyledBackground);
     setup_ui();
@@ -45,6 +48,7 @@ void SettingsPage::setup_ui() {
     tabs_ = new QTabWidget;
     tabs_->addTab(create_general_tab(), u"General"_s);
     tabs_->addTab(create_marketplace_tab(), u"Marketplace"_s);
+    tabs_->addTab(create_api_settings_tab(), u"API Settings"_s);
     tabs_->addTab(create_advanced_tab(), u"Advanced Settings"_s);
     tabs_->tabBar()->setCursor(Qt::PointingHandCursor);
 
@@ -82,6 +86,14 @@ SettingsTab* SettingsPage::create_marketplace_tab() {
     tab->add(create_truncate_block(settings_));
     tab->add(new SpeedBlock(settings_));
     tab->add(new SkipFieldsBlock(settings_));
+    return tab;
+}
+
+SettingsTab* SettingsPage::create_api_settings_tab() {
+    auto* const tab = new SettingsTab;
+    tab->add(new GeminiBlock(settings_, keys_));
+    tab->add(new SearchBlock(settings_, keys_));
+    tab->add(new DeepLBlock(settings_, keys_));
     return tab;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/service_keys.h"
 #include "widgets/page.h"
 
 #include <QSettings>
@@ -33,10 +34,12 @@ private:
     void setup_ui();
     SettingsTab* create_general_tab();
     SettingsTab* create_marketplace_tab();
+    SettingsTab* create_api_settings_tab();
     SettingsTab* create_advanced_tab();
     void apply_shadows();
 
     QSettings& settings_;
+    ServiceKeys keys_;
     const Program program_;
     QTabWidget* tabs_ = nullptr;
     bool shadows_applied_ = false;

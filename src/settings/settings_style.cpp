@@ -39,6 +39,9 @@ QLineEdit:focus, QComboBox:focus { border: 2px solid @PRIMARY_COLOR; }
 #ScaleInput:focus { border: 2px solid @PRIMARY_COLOR; }
 #ScaleInput:hover { border-color: @PRIMARY_LIGHT; }
 
+#ApiUsageProgressBar { border: none; border-radius: 4px; background-color: @DARK_ONE; }
+#ApiUsageProgressBar::chunk { border-radius: 4px; background-color: @SUCCESS_COLOR; }
+
 #PrimaryButton, #SecondaryActionButton, #DeleteButton { padding: 6px 12px; font-size: 10pt; font-weight: bold;
                                                         border: none; border-radius: 5px; }
 #SecondaryActionButton { background-color: @DARK_THREE; }

@@ -1,0 +1,134 @@
+#include "settings/gemini_block.h"
+
+#include "services/api_runnable.h"
+#include "services/service_settings.h"
+#include "widgets/wheel.h"
+
+#include <QAbstractItemView>
+#include <QComboBox>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSignalBlocker>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+const Setting<QStringList> AVAILABLE_MODELS{"AVAILABLE_MODELS", {}};
+
+constexpr int LIST_MARGIN = 20;  // of the open list of models: its frame and scroll bar
+
+}  // namespace
+
+GeminiBlock::GeminiBlock(QSettings& settings, ServiceKeys& keys)
+    : KeyBlock(settings, keys, {u"fa5s.key"_s, u"Gemini API Configuration"_s}, QSize(430, 180), new StatusLine),
+      key_(add_field(u"API Key:"_s, new SecretField(u"Gemini API Key"_s, u"Paste your Gemini API Key here..."_s))),
+      model_combo_(new QComboBox),
+      model_row_(create_model_row()) {
+    connect(key_->input(), &QLineEdit::returnPressed, this, &GeminiBlock::save);
+    rows()->addWidget(model_row_);
+    add_button_row();
+    set_edit_mode();
+}
+
+QWidget* GeminiBlock::create_model_row() {
+    model_combo_->setAccessibleName(u"Translation Model"_s);
+    model_combo_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    model_combo_->setMinimumWidth(180);
+    model_combo_->setCursor(Qt::PointingHandCursor);
+    ignore_wheel_without_focus(model_combo_);
+    connect(model_combo_, &QComboBox::currentTextChanged, this, &GeminiBlock::on_model_selection_changed);
+
+    auto* const widget = new QWidget;
+    auto* const row = new QHBoxLayout(widget);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(8);
+    row->addWidget(make_caption(u"Translation Model:"_s));
+    row->addWidget(model_combo_);
+    row->addStretch();
+    return widget;
+}
+
+void GeminiBlock::show_stored() {
+    const SecretState state = keys_.state(ServiceKey::Gemini);
+    if (state != SecretState::Ok) {
+        set_edit_mode();
+        if (state == SecretState::Unreadable) say_unreadable(u"key"_s);
+        return;
+    }
+    set_view_mode();
+    const QStringList models = AVAILABLE_MODELS.read(settings_);
+    if (!models.isEmpty()) populate_model_combobox(models);
+}
+
+void GeminiBlock::set_view_mode() {
+    key_->display()->setText(mask_api_key(keys_.read(ServiceKey::Gemini)));
+    show_fields(false);
+    model_row_->show();
+}
+
+void GeminiBlock::set_edit_mode() {
+    show_fields(true);
+    model_row_->hide();
+}
+
+void GeminiBlock::save() {
+    const QString key = key_->trimmed_text();
+    if (key.isEmpty()) {
+        abandon_check();
+        return refuse(u"API key cannot be empty."_s, key_);
+    }
+    check(new ApiRunnable(key), &ValidatorSignals::validation_finished, u"Verifying key..."_s,
+          [this, key](bool valid, const QString& message, const QStringList& models) {
+              on_validation_complete(key, valid, message, models);
+          });
+}
+
+void GeminiBlock::on_validation_complete(const QString& key, bool valid, const QString& message,
+                                         const QStringList& models) {
+    key_->fill(key);
+    if (!valid) {
+        set_edit_mode();
+        return refuse(message, key_, 5s);
+    }
+    if (!store_key(ServiceKey::Gemini, key)) return;
+    AVAILABLE_MODELS.write(settings_, models);
+    populate_model_combobox(models);
+    set_view_mode();
+    conclude(u"✓ Key is valid!"_s, 5s);
+}
+
+void GeminiBlock::populate_model_combobox(const QStringList& models) {
+    {
+        const QSignalBlocker silence(model_combo_);
+        model_combo_->clear();
+        model_combo_->addItems(models);
+        for (const QString& model : {GEMINI_MODEL.read(settings_), QString(DEFAULT_GEMINI_MODEL), models.value(0)}) {
+            model_combo_->setCurrentIndex(model_combo_->findText(model));
+            if (model_combo_->currentIndex() >= 0) break;
+        }
+    }
+    // The list may be wider than its box: names of models are long.
+    model_combo_->view()->setMinimumWidth(model_combo_->view()->sizeHintForColumn(0) + LIST_MARGIN);
+    on_model_selection_changed(model_combo_->currentText());
+}
+
+void GeminiBlock::on_model_selection_changed(const QString& model) {
+    model_combo_->setToolTip(model);
+    if (model.isEmpty()) return;
+    GEMINI_MODEL.write(settings_, model);
+    settings_.sync();
+}
+
+void GeminiBlock::forget_stored() {
+    abandon_check();
+    keys_.forget(ServiceKey::Gemini);
+    for (const char* const key : {AVAILABLE_MODELS.key, GEMINI_MODEL.key}) settings_.remove(QString::fromLatin1(key));
+    key_->input()->clear();
+    model_combo_->clear();
+    set_edit_mode();
+    conclude({}, 5s);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "settings/key_block.h"
+
+class QComboBox;
+
+/// The key of the service that writes and translates listings, and the model that does it.
+class GeminiBlock : public KeyBlock {
+    Q_OBJECT
+
+public:
+    GeminiBlock(QSettings& settings, ServiceKeys& keys);
+
+protected:
+    void show_stored() override;
+    void forget_stored() override;
+    void set_edit_mode() override;
+    void save() override;
+
+private:
+    QWidget* create_model_row();
+    void set_view_mode();
+    void on_validation_complete(const QString& key, bool valid, const QString& message, const QStringList& models);
+    void populate_model_combobox(const QStringList& models);
+    void on_model_selection_changed(const QString& model);
+
+    SecretField* key_;
+    QComboBox* model_combo_;
+    QWidget* model_row_;
+};

@@ -1,0 +1,54 @@
+#include "settings/key_block.h"
+
+#include <QHBoxLayout>
+#include <QPushButton>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+const QString SAVE_TEXT = u"Save && Verify"_s;  // the doubled sign shows as one
+}
+
+KeyBlock::KeyBlock(QSettings& settings, ServiceKeys& keys, const Heading& heading, QSize size, StatusLine* status_line)
+    : SecretBlock(settings, heading, size, {u"fa5s.check"_s, SAVE_TEXT}, status_line), keys_(keys) {}
+
+void KeyBlock::add_button_row() {
+    auto* const row = new QHBoxLayout;
+    row->addWidget(status_, 1);
+    for (QPushButton* const button : {delete_btn_, edit_btn_, save_btn_}) row->addWidget(button);
+    rows()->addStretch();
+    rows()->addLayout(row);
+}
+
+void KeyBlock::begin_check(const QString& notice) {
+    listener_ = std::make_unique<QObject>();
+    save_btn_->setEnabled(false);
+    save_btn_->setText(u"Verifying..."_s);
+    status_->say(notice);
+}
+
+void KeyBlock::end_check() {
+    save_btn_->setEnabled(true);
+    save_btn_->setText(SAVE_TEXT);
+}
+
+void KeyBlock::abandon_check() {
+    listener_.reset();
+    end_check();
+}
+
+void KeyBlock::refuse(const QString& message, SecretField* field, std::chrono::milliseconds time) {
+    status_->say(u"✗ "_s + message, time);
+    field->ask_again();
+}
+
+bool KeyBlock::store_key(ServiceKey key, const QString& text) {
+    try {
+        keys_.store(key, text);
+        return true;
+    } catch (const std::exception& error) {
+        status_->say(u"✗ The key could not be stored: "_s + QString::fromUtf8(error.what()), 5s);
+        return false;
+    }
+}

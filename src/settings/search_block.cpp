@@ -1,0 +1,85 @@
+#include "settings/search_block.h"
+
+#include "foundation/settings.h"
+#include "services/search_api_runnable.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+const Setting<QString> SEARCH_CX_ID{"SEARCH_CX_ID", {}};
+
+bool is_about_engine(const QString& message) {
+    return message.contains("engine"_L1, Qt::CaseInsensitive) || message.contains("cx"_L1, Qt::CaseInsensitive);
+}
+
+}  // namespace
+
+SearchBlock::SearchBlock(QSettings& settings, ServiceKeys& keys)
+    : KeyBlock(settings, keys, {u"fa5s.search"_s, u"Google Custom Search API"_s}, QSize(430, 210), new StatusLine),
+      key_(add_field(u"API Key:"_s, new SecretField(u"Search API Key"_s, u"Paste your Search API Key..."_s))),
+      engine_(add_field(
+          u"Engine ID (cx):"_s,
+          new SecretField(u"Search Engine ID"_s, u"Paste your Search Engine ID..."_s, SecretField::Typing::Readable))) {
+    add_description(u"Required for automatic niche validation feature."_s);
+    add_button_row();
+    show_fields(true);
+}
+
+void SearchBlock::show_stored() {
+    const SecretState state = keys_.state(ServiceKey::Search);
+    if (state == SecretState::Ok && !SEARCH_CX_ID.read(settings_).isEmpty()) return set_view_mode();
+    set_edit_mode();
+    if (state == SecretState::Unreadable) say_unreadable(u"key"_s);
+}
+
+void SearchBlock::set_view_mode() {
+    key_->display()->setText(mask_api_key(keys_.read(ServiceKey::Search)));
+    engine_->display()->setText(mask_api_key(SEARCH_CX_ID.read(settings_)));
+    show_fields(false);
+}
+
+void SearchBlock::set_edit_mode() {
+    key_->fill(keys_.read(ServiceKey::Search));
+    engine_->fill(SEARCH_CX_ID.read(settings_));
+    show_fields(true);
+}
+
+void SearchBlock::save() {
+    const QString key = key_->trimmed_text();
+    const QString engine = engine_->trimmed_text();
+    if (key.isEmpty()) return refuse(u"Search API Key cannot be empty."_s, key_);
+    if (engine.isEmpty()) return refuse(u"Search Engine ID (cx) cannot be empty."_s, engine_);
+    check(new SearchApiRunnable(key, engine), &SearchValidatorSignals::validation_finished, u"Verifying..."_s,
+          [this, key, engine](bool valid, const QString& message) {
+              on_validation_complete(key, engine, valid, message);
+          });
+}
+
+void SearchBlock::on_validation_complete(const QString& key, const QString& engine, bool valid,
+                                         const QString& message) {
+    key_->fill(key);
+    engine_->fill(engine);
+    if (!valid) {
+        show_fields(true);
+        return refuse(message, is_about_engine(message) ? engine_ : key_, 5s);
+    }
+    if (!store_key(ServiceKey::Search, key)) return;
+    SEARCH_CX_ID.write(settings_, engine);
+    set_view_mode();
+    conclude(u"✓ "_s + message, 5s);
+}
+
+void SearchBlock::forget_stored() {
+    abandon_check();
+    keys_.forget(ServiceKey::Search);
+    settings_.remove(QString::fromLatin1(SEARCH_CX_ID.key));
+    set_edit_mode();
+    conclude(u"✓ Credentials deleted"_s, 3s);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "settings/key_block.h"
+
+/// The key of the web search and the id of the search engine: two values that only work together.
+class SearchBlock : public KeyBlock {
+    Q_OBJECT
+
+public:
+    SearchBlock(QSettings& settings, ServiceKeys& keys);
+
+protected:
+    void show_stored() override;
+    void forget_stored() override;
+    void set_edit_mode() override;
+    void save() override;
+
+private:
+    void set_view_mode();
+    void on_validation_complete(const QString& key, const QString& engine, bool valid, const QString& message);
+
+    SecretField* key_;
+    SecretField* engine_;
+};
