@@ -25,11 +25,11 @@ Page* make_placeholder(const QString& title, MainWindow& window) {
 
 /// Without an automation nothing runs, no browser is open and no card shows a colour.
 SettingsPage* make_settings_page(MainWindow& window) {
-    return new SettingsPage(window.settings(),
-                            {.is_automation_active = [] { return false; },
-                             .close_browser = [](const std::function<void()>& closed) { closed(); },
-                             .refresh_thumbnail_default_color = [] {}},
-                            &window);
+    return new SettingsPage(
+        window.settings(),
+        {.browser = {.is_in_use = [] { return false; }, .close = [](const std::function<void()>& closed) { closed(); }},
+         .refresh_thumbnail_default_color = [] {}},
+        &window);
 }
 
 }  // namespace

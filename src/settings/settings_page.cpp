@@ -86,6 +86,7 @@ SettingsTab* SettingsPage::create_marketplace_tab() {
     tab->add(create_truncate_block(settings_));
     tab->add(new SpeedBlock(settings_));
     tab->add(new SkipFieldsBlock(settings_));
+    tab->add(new ClearBrowserButton(program_.browser));
     return tab;
 }
 

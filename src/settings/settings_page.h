@@ -1,6 +1,7 @@
 #pragma once
 
 #include "services/service_keys.h"
+#include "settings/clear_browser_button.h"
 #include "widgets/page.h"
 
 #include <QSettings>
@@ -17,9 +18,8 @@ class SettingsPage : public Page {
 public:
     /// What the page asks of the rest of the program.
     struct Program {
-        std::function<bool()> is_automation_active;                       ///< it runs or is paused
-        std::function<void(std::function<void()> closed)> close_browser;  ///< the idle one; calls back once it is gone
-        std::function<void()> refresh_thumbnail_default_color;            ///< on all cards
+        ClearBrowserButton::Browser browser;
+        std::function<void()> refresh_thumbnail_default_color;  ///< on all cards
     };
 
     SettingsPage(QSettings& settings, Program program, QWidget* parent = nullptr);

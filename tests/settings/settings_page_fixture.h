@@ -25,7 +25,7 @@ protected:
     int color_refreshes = 0;
     std::function<void(std::function<void()>)> close_browser = [](const auto& closed) { closed(); };
     SettingsPage page{settings,
-                      {.is_automation_active = [this] { return automation_is_active; },
-                       .close_browser = [this](const auto& closed) { close_browser(closed); },
+                      {.browser = {.is_in_use = [this] { return automation_is_active; },
+                                   .close = [this](const auto& closed) { close_browser(closed); }},
                        .refresh_thumbnail_default_color = [this] { ++color_refreshes; }}};
 };

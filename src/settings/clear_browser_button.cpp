@@ -1,0 +1,90 @@
+#include "settings/clear_browser_button.h"
+
+#include "automation/browser_profile.h"
+#include "foundation/app_config.h"
+#include "foundation/background_task.h"
+#include "foundation/icon_cache.h"
+#include "foundation/task_pools.h"
+#include "widgets/confirm_dialog.h"
+#include "widgets/info_dialog.h"
+
+#include <QPointer>
+
+#include <filesystem>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Does it and gives the reason when that fails.
+template <typename Action>
+QString reason_of_failure(Action action) {
+    try {
+        action();
+        return {};
+    } catch (const std::filesystem::filesystem_error& error) {
+        return QString::fromLocal8Bit(error.code().message());
+    }
+}
+
+}  // namespace
+
+ClearBrowserButton::ClearBrowserButton(Browser browser)
+    : QPushButton(get_cached_icon(u"fa5s.broom"_s, AppConfig::TEXT_COLOR), u" Clear Browser Data && Log Out"_s),
+      browser_(std::move(browser)) {
+    setObjectName(u"SecondaryActionButton"_s);
+    setToolTip(u"Deletes saved cookies and session data to force a fresh login."_s);
+    setCursor(Qt::PointingHandCursor);
+    setFixedWidth(500);
+    connect(this, &QPushButton::clicked, this, &ClearBrowserButton::delete_chrome_profile);
+    patience_.setSingleShot(true);
+    connect(&patience_, &QTimer::timeout, this, &ClearBrowserButton::remove_profile);
+}
+
+void ClearBrowserButton::delete_chrome_profile() {
+    const bool confirmed = ConfirmDialogde::ask(
+        this, u"Confirm Clear Browser Data"_s,
+        u"Are you sure you want to clear all saved browser data?\n\nThis will log you out from Amazon in the app and "
+        "you may need to enter a security code on your next run."_s,
+        u"Clear Data"_s, AppConfig::WARNING_COLOR);
+    if (!confirmed || stop_if_in_use()) return;
+    setEnabled(false);
+    close_browser();
+}
+
+void ClearBrowserButton::close_browser() {
+    patience_.start(10s);
+    const std::shared_ptr<QObject> messenger = make_signals<QObject>();
+    browser_.close([messenger, button = QPointer(this)] {
+        const auto go_on = [button] {
+            if (button && button->patience_.isActive()) button->patience_.start(0ms);
+        };
+        QMetaObject::invokeMethod(messenger.get(), go_on, Qt::QueuedConnection);
+    });
+}
+
+void ClearBrowserButton::remove_profile() {
+    if (stop_if_in_use()) return;  // started while the browser closed
+    QString folder;
+    const QString reason = reason_of_failure([&] { folder = browser_profile::set_aside(); });
+    if (!reason.isEmpty()) return finish(u"Error"_s, u"Could not delete browser data: "_s + reason);
+    if (folder.isEmpty()) return finish(u"No Data Found"_s, u"No browser data was found to clear."_s);
+    run_in_background(
+        pools::files(), this, [folder] { return reason_of_failure([&] { browser_profile::remove(folder); }); },
+        [this](const QString& failure) {
+            if (failure.isEmpty()) return finish(u"Success"_s, u"Browser data has been cleared successfully."_s);
+            finish(u"Error"_s, u"Could not delete browser data: "_s + failure);
+        });
+}
+
+bool ClearBrowserButton::stop_if_in_use() {
+    if (!browser_.is_in_use()) return false;
+    finish(u"Browser In Use"_s, u"Stop the automation before clearing the browser data."_s);
+    return true;
+}
+
+void ClearBrowserButton::finish(const QString& title, const QString& message) {
+    setEnabled(true);
+    InfoDialog::show_message(this, title, message);
+}
