@@ -118,7 +118,7 @@ void GeminiBlock::populate_model_combobox(const QStringList& models) {
 
 void GeminiBlock::on_model_selection_changed(const QString& model) {
     model_combo_->setToolTip(model);
-    if (model.isEmpty()) return;
+    if (model.isEmpty() || model == GEMINI_MODEL.read(settings_)) return;
     GEMINI_MODEL.write(settings_, model);
     settings_.sync();
 }

@@ -45,8 +45,10 @@ QLineEdit:focus, QComboBox:focus { border: 2px solid @PRIMARY_COLOR; }
 #PrimaryButton, #SecondaryActionButton, #DeleteButton { padding: 6px 12px; font-size: 10pt; font-weight: bold;
                                                         border: none; border-radius: 5px; }
 #SecondaryActionButton { background-color: @DARK_THREE; }
+#SecondaryActionButton:hover { background-color: @DARK_FOUR; }
 #DeleteButton { background-color: @DANGER_COLOR; color: @LIGHT_TWO; }
 #DeleteButton:hover { background-color: @DANGER_LIGHT; }
+#PrimaryButton:disabled, #SecondaryActionButton:disabled { background-color: @DARK_THREE; color: @SUBTLE_TEXT_COLOR; }
 )";
 
 }  // namespace
