@@ -13,7 +13,6 @@ using std::chrono::milliseconds;
 
 namespace {
 
-constexpr milliseconds POLL_INTERVAL{500};
 constexpr milliseconds PING_INTERVAL{500};
 constexpr milliseconds LONGEST_SLICE{100};
 constexpr double SHORTEST_SLEEP_SECONDS = 0.01;
@@ -76,40 +75,26 @@ void RunContext::delay_with_safety(double minimum_seconds) {
     sleep(std::max(minimum_seconds, job.settings.safety_sleep_seconds()));
 }
 
-void RunContext::wait_one_poll() { std::this_thread::sleep_for(POLL_INTERVAL); }
-
-void RunContext::throw_timeout(const QString& missing, int seconds) {
-    throw webdriver::WaitTimeout(u"%1 did not appear within %2 seconds."_s.arg(missing).arg(seconds));
-}
-
-bool RunContext::is_not_yet(const std::exception& error) {
-    const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error);
-    return failure && (failure->code() == u"no such element" || failure->code() == u"stale element reference");
+webdriver::Wait RunContext::wait(int seconds) {
+    webdriver::Wait wait;
+    wait.limit = std::chrono::seconds(seconds > 0 ? seconds : job.settings.default_timeout_sec);
+    wait.before_look = [this] { check_cancelled(); };
+    return wait;
 }
 
 webdriver::Element RunContext::wait_present(const webdriver::Locator& locator, const QString& missing, int seconds) {
-    return wait_for<webdriver::Element>(
-        missing, [&] { return std::optional(browser().find_element(locator)); }, seconds);
+    return *wait_for(
+        missing, [&] { return present(browser(), locator); }, seconds);
 }
 
 webdriver::Element RunContext::wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds) {
-    return wait_for<webdriver::Element>(
-        missing,
-        [&]() -> std::optional<webdriver::Element> {
-            const webdriver::Element element = browser().find_element(locator);
-            return element.is_displayed() ? std::optional(element) : std::nullopt;
-        },
-        seconds);
+    return *wait_for(
+        missing, [&] { return visible(browser(), locator); }, seconds);
 }
 
 webdriver::Element RunContext::wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds) {
-    return wait_for<webdriver::Element>(
-        missing,
-        [&]() -> std::optional<webdriver::Element> {
-            const webdriver::Element element = browser().find_element(locator);
-            return element.is_displayed() && element.is_enabled() ? std::optional(element) : std::nullopt;
-        },
-        seconds);
+    return *wait_for(
+        missing, [&] { return clickable(browser(), locator); }, seconds);
 }
 
 bool RunContext::attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix) {

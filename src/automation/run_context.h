@@ -7,6 +7,7 @@
 #include "webdriver/element.h"
 #include "webdriver/locator.h"
 #include "webdriver/session.h"
+#include "webdriver/wait.h"
 
 #include <QString>
 #include <QStringList>
@@ -50,11 +51,13 @@ public:
     void sleep(double seconds);  ///< divided by the automation speed
     void delay_with_safety(double minimum_seconds = 0.1);
 
-    /// Polls twice a second until `condition` gives something, for at most `seconds` (0: the default time-out). An
-    /// element that isn't there yet, or no longer, counts as "not yet". `missing` says what did not appear, such as
+    /// Looks twice a second until `look` finds something, for at most `seconds` (0: the default time-out). An element
+    /// that isn't there yet, or no longer, counts as "not yet". `missing` says what did not appear, such as
     /// "The password field".
-    template <typename Result>
-    Result wait_for(const QString& missing, const std::function<std::optional<Result>()>& condition, int seconds = 0);
+    template <typename Look>
+    auto wait_for(const QString& missing, const Look& look, int seconds = 0) {
+        return wait(seconds).until(missing, look);
+    }
 
     webdriver::Element wait_present(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
     webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
@@ -73,30 +76,11 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
+    webdriver::Wait wait(int seconds);
     void monitor_browser_health();
     void handle_unexpected_browser_shutdown();
-    [[noreturn]] static void throw_timeout(const QString& missing, int seconds);
-    static void wait_one_poll();
-    static bool is_not_yet(const std::exception& error);
 
     std::shared_ptr<BrowserSession> browser_;
     RunControl& control_;
     std::optional<Clock::time_point> last_browser_ping_;
 };
-
-template <typename Result>
-Result RunContext::wait_for(const QString& missing, const std::function<std::optional<Result>()>& condition,
-                            int seconds) {
-    const int limit = seconds > 0 ? seconds : job.settings.default_timeout_sec;
-    const Clock::time_point end = Clock::now() + std::chrono::seconds(limit);
-    while (true) {
-        check_cancelled();
-        try {
-            if (std::optional<Result> result = condition()) return *std::move(result);
-        } catch (const std::exception& error) {
-            if (!is_not_yet(error)) throw;
-        }
-        if (Clock::now() > end) throw_timeout(missing, limit);
-        wait_one_poll();
-    }
-}

@@ -5,6 +5,7 @@
 #include "webdriver/error.h"
 #include "webdriver/keys.h"
 
+#include <algorithm>
 #include <array>
 
 using namespace Qt::StringLiterals;
@@ -99,14 +100,14 @@ bool ColorPicker::open() {
 void ColorPicker::wait_until_open() {
     constexpr int LIMIT_SECONDS = 5;
     constexpr int SLOW_LIMIT_SECONDS = 3;
-    const auto any_indicator = [this]() -> std::optional<bool> {
-        for (const QLatin1StringView indicator : PICKER_INDICATORS)
-            if (!run_.browser().find_elements(Locator::css(indicator)).isEmpty()) return true;
-        return std::nullopt;
+    const auto any_indicator = [this] {
+        return std::ranges::any_of(PICKER_INDICATORS, [this](QLatin1StringView indicator) {
+            return !run_.browser().find_elements(Locator::css(indicator)).isEmpty();
+        });
     };
     try {
-        run_.wait_for<bool>(u"The colour picker"_s, any_indicator,
-                            accessory_ ? LIMIT_SECONDS + SLOW_LIMIT_SECONDS : LIMIT_SECONDS);
+        run_.wait_for(u"The colour picker"_s, any_indicator,
+                      accessory_ ? LIMIT_SECONDS + SLOW_LIMIT_SECONDS : LIMIT_SECONDS);
         run_.sleep(0.5);
     } catch (const webdriver::WaitTimeout&) {
         say(u"Using fallback timing for color picker"_s);

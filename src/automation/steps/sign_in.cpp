@@ -48,10 +48,8 @@ namespace steps {
 bool needs_sign_in(RunContext& run) {
     run.log.debug_edit(u"Detecting whether login prompt or editor workspace is visible..."_s);
     try {
-        run.wait_for<bool>(u"The sign-in page or the design page"_s, [&run] {
-            const bool visible = is_login_prompt_visible(run) || is_edit_workspace_visible(run);
-            return visible ? std::optional(true) : std::nullopt;
-        });
+        run.wait_for(u"The sign-in page or the design page"_s,
+                     [&run] { return is_login_prompt_visible(run) || is_edit_workspace_visible(run); });
     } catch (const webdriver::WaitTimeout&) {
         run.log.debug_edit(
             u"Detection window elapsed without explicit login/editor markers; assuming existing session."_s);

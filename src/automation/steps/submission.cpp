@@ -55,9 +55,8 @@ SaveRequests save_requests(RunContext& run) {
 /// The address of an existing design says "/edit" all the time; only the page's save request proves anything.
 void wait_for_saved_design(RunContext& run) {
     try {
-        run.wait_for<bool>(u"The answer to the save request"_s, [&run] {
-            return save_requests(run) == SaveRequests::Accepted ? std::optional(true) : std::nullopt;
-        });
+        run.wait_for(u"The answer to the save request"_s,
+                     [&run] { return save_requests(run) == SaveRequests::Accepted; });
     } catch (const webdriver::WaitTimeout&) {
         if (save_requests(run) == SaveRequests::Refused) throw;
     }
@@ -65,11 +64,11 @@ void wait_for_saved_design(RunContext& run) {
 }
 
 void wait_for_new_design(RunContext& run) {
-    run.wait_for<bool>(
+    run.wait_for(
         u"The saved design's address"_s,
-        [&run]() -> std::optional<bool> {
+        [&run] {
             const QString address = run.browser().current_url();
-            if (!address.contains(u"/edit")) return std::nullopt;
+            if (!address.contains(u"/edit")) return false;
             if (const QString edit_url = steps::proven_edit_url(address); !edit_url.isNull())
                 run.job.edit_url = edit_url;
             return true;
