@@ -16,7 +16,7 @@ namespace {
 constexpr milliseconds LONGEST_POLL = std::chrono::minutes(1);
 
 std::size_t collect(char* data, std::size_t size, std::size_t count, void* body) {
-    static_cast<QByteArray*>(body)->append(data, static_cast<qsizetype>(size * count));
+    static_cast<QByteArray*>(body)->append(data, static_cast<qsizetype>(size) * static_cast<qsizetype>(count));
     return size * count;
 }
 
@@ -144,7 +144,7 @@ std::optional<CURLcode> Client::Handle::result() const {
 Client::Client() : handle_(std::make_unique<Handle>()) {}
 Client::~Client() = default;
 
-Response Client::send(const Request& request, std::stop_token stop) {
+Response Client::send(const Request& request, const std::stop_token& stop) {
     Response response;
     curl_slist* headers = curl_slist_append(nullptr, "Expect:");  // or large bodies wait a second for a "go on"
     for (const auto& [name, value] : request.headers)

@@ -58,7 +58,7 @@ public:
     /// Sends the request and waits for the whole answer, whatever its status: also a redirection is an answer, and is
     /// not followed. Throws Error.
     /// A stop request from any thread ends the wait at once with Failure::GivenUp.
-    Response send(const Request& request, std::stop_token stop = {});
+    Response send(const Request& request, const std::stop_token& stop = {});
 
 private:
     struct Handle;

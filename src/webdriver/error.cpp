@@ -6,7 +6,8 @@ using namespace Qt::StringLiterals;
 
 namespace webdriver {
 
-WebDriverError::WebDriverError(QString code, QString message) : code_(std::move(code)), message_(message.toUtf8()) {}
+WebDriverError::WebDriverError(QString code, const QString& message)
+    : code_(std::move(code)), message_(message.toUtf8()) {}
 
 QString WebDriverError::kind() const {
     QString kind;

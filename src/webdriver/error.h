@@ -11,7 +11,7 @@ namespace webdriver {
 /// "no such element", or one of ours: "connection lost" and "no answer" tell of the driver itself, "given up" of us.
 class WebDriverError : public std::exception {
 public:
-    WebDriverError(QString code, QString message);
+    WebDriverError(QString code, const QString& message);
 
     const QString& code() const { return code_; }
     QString kind() const;          ///< a short name for logs: "NoSuchElement"

@@ -38,6 +38,7 @@ int spawn(const QString& program, const QStringList& arguments, int output, pid_
     std::vector<QByteArray> texts{QFile::encodeName(program)};
     for (const QString& argument : arguments) texts.push_back(QFile::encodeName(argument));
     std::vector<char*> words;
+    words.reserve(texts.size() + 1);
     for (QByteArray& text : texts) words.push_back(text.data());
     words.push_back(nullptr);
 

@@ -51,11 +51,11 @@ Json capabilities(const Options& options) {
 }
 
 /// Sends a request to the driver and gives the answer's value.
-Json ask(http::Client& client, http::Request request, std::stop_token stop = {}) {
+Json ask(http::Client& client, http::Request request, const std::stop_token& stop = {}) {
     request.headers = {{"Content-Type", "application/json; charset=utf-8"}};
     http::Response response;
     try {
-        response = client.send(request, std::move(stop));
+        response = client.send(request, stop);
     } catch (const http::Error& error) {
         throw to_error(error);
     }
@@ -68,7 +68,7 @@ Json ask(http::Client& client, http::Request request, std::stop_token stop = {})
 
 }  // namespace
 
-Session::Session(const Options& options, std::stop_token stop, milliseconds limit)
+Session::Session(const Options& options, const std::stop_token& stop, milliseconds limit)
     : Session(options, stop, steady_clock::now() + limit) {}
 
 Session::Session(const Options& options, const std::stop_token& stop, TimePoint deadline)
@@ -104,7 +104,7 @@ Json Session::command(const QByteArray& method, const QString& path, const Json&
         stop = stop_;
     }
     const std::lock_guard lock(command_mutex_);
-    return ask(client_, request, std::move(stop));
+    return ask(client_, request, stop);
 }
 
 void Session::open(const QString& address) { command("POST", u"/url"_s, {{"url", json::from_text(address)}}); }

@@ -37,7 +37,7 @@ private:
 class Session {
 public:
     /// Starts the driver and the browser. A start that is given up or fails leaves no process behind.
-    explicit Session(const Options& options, std::stop_token stop = {},
+    explicit Session(const Options& options, const std::stop_token& stop = {},
                      std::chrono::milliseconds limit = std::chrono::seconds(60));
     ~Session();
     Session(const Session&) = delete;
