@@ -301,16 +301,18 @@ void AutomationQueue::resume_automation() {
 // --- Cancel ----------------------------------------------------------------------------------------------------------
 
 void AutomationQueue::handle_cancel_single_request(CardWidget* card) {
-    if (runner_.current_card_being_processed() == card) {
-        is_automation_paused_ = false;
-        set_status(*card, CardStatus::CANCELLED);
-        runner_.cancel();
-    } else if (automation_queue_.removeAll(card) > 0) {
-        suppress_completion_dialog_ = true;
-        set_status(*card, CardStatus::CANCELLED);
-    } else {
-        return;
-    }
+    cancel_waiting_card(card);
+    if (runner_.current_card_being_processed() != card) return;
+    is_automation_paused_ = false;
+    set_status(*card, CardStatus::CANCELLED);
+    runner_.cancel();
+    update_buttons(*card);
+}
+
+void AutomationQueue::cancel_waiting_card(CardWidget* card) {
+    if (automation_queue_.removeAll(card) == 0) return;
+    suppress_completion_dialog_ = true;
+    set_status(*card, CardStatus::CANCELLED);
     update_buttons(*card);
 }
 

@@ -49,6 +49,7 @@ public:
     void on_cancel_all_clicked();
     void handle_run_single_request(CardWidget* card);
     void handle_cancel_single_request(CardWidget* card);  ///< also to be called before a card leaves the list
+    void cancel_waiting_card(CardWidget* card);           ///< nothing when it has started meanwhile
     void toggle_pause_from_card(const CardWidget& card);
 
     void handle_cancel_all_request();  ///< also for the program's end

@@ -1,6 +1,5 @@
 #include "uploader/queue_overview.h"
 
-#include "cards/card_widget.h"
 #include "uploader/card_status.h"
 
 using namespace Qt::StringLiterals;

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "cards/card_widget.h"
+
 #include <QList>
 #include <QPointer>
 #include <QString>
-
-class CardWidget;
 
 /// A card as the queue monitor lists it.
 struct QueueRow {
@@ -15,6 +15,8 @@ struct QueueRow {
     QString markets;
     QString status;
     bool is_running = false;
+
+    bool operator==(const QueueRow&) const = default;
 };
 
 /// What the queue monitor shows. The counts cover all cards of the page.

@@ -1,0 +1,128 @@
+#include "uploader/queue_monitor.h"
+
+#include "uploader/queue_page.h"
+
+#include <QScrollBar>
+#include <QTableView>
+#include <QTest>
+
+using testing::ElementsAre;
+
+class Monitor : public QueueTest {
+protected:
+    QueueMonitorDialog* dialog() const { return page.findChild<QueueMonitorDialog*>(); }
+    QTableView& table() const { return find<QTableView>(*dialog(), "QueueMonitorTable"); }
+    QString text(int row, int column) const { return table().model()->index(row, column).data().toString(); }
+    QStringList column(int number) const {
+        QStringList texts;
+        for (int row = 0; row < table().model()->rowCount(); ++row) texts.append(text(row, number));
+        return texts;
+    }
+    QStringList row(int number) const {
+        QStringList texts;
+        for (int column = 0; column < table().model()->columnCount(); ++column) texts.append(text(number, column));
+        return texts;
+    }
+    QPushButton* remove_button(int row) const {
+        return qobject_cast<QPushButton*>(table().indexWidget(table().model()->index(row, QueueModel::Action)));
+    }
+    QString summary() const {
+        QStringList texts;
+        for (const QLabel* label : dialog()->findChildren<QLabel*>())
+            if (label->objectName().endsWith(u"Count")) texts.append(label->text());
+        return texts.join(u", "_s);
+    }
+    void run_all() {
+        page.queue.on_run_all_clicked();
+        page.worker(1);
+    }
+
+    QueueMonitor monitor{page.queue, &page};
+};
+
+TEST_F(Monitor, opens_with_run_all_and_follows_the_queue) {
+    page.add_card(u"us_de"_s).set_field_text(0, Field::Title, u"  Summer Tee "_s);
+    page.cards[0]->set_field_text(language_index(u"de"), Field::Brand, u"Marke"_s);
+    page.cards[0]->set_field_text(language_index(u"de"), Field::Title, u"Sommer"_s);
+    page.add_card().set_edit_url(u"DESIGN1"_s);
+    page.add_card();
+    EXPECT_EQ(dialog(), nullptr);
+    run_all();
+    ASSERT_TRUE(dialog()->isVisible());
+    ASSERT_TRUE(wait_for([this] { return text(0, 0) == u"Now"; }));
+    EXPECT_EQ(row(0), (QStringList{u"Now"_s, u"#1 • Summer Tee"_s, u"New"_s, u"US, DE"_s, u"In progress"_s, u"—"_s}));
+    EXPECT_EQ(row(1), (QStringList{u"1"_s, u"#2 • Title 2"_s, u"Edit"_s, u"—"_s, u"Queued"_s, u""_s}));
+    EXPECT_EQ(summary(), u"Total: 3, Success: 0, Failed: 0, Listings Left: 3");
+
+    page.worker(1).succeed();
+    page.worker(2).fail(u"Something broke."_s);
+    page.worker(3);
+    ASSERT_TRUE(wait_for([this] { return column(0) == QStringList{u"Now"_s}; }));
+    EXPECT_EQ(summary(), u"Total: 3, Success: 1, Failed: 1, Listings Left: 1");
+    page.worker(3).succeed();
+    ASSERT_TRUE(wait_for([this] { return !table().isVisible(); }));
+    EXPECT_TRUE(find<QLabel>(*dialog(), "QueueDialogEmptyState").isVisible());
+}
+
+TEST_F(Monitor, removes_a_waiting_card_and_never_the_running_one) {
+    for (int i = 0; i < 4; ++i) page.add_card();
+    run_all();
+    ASSERT_TRUE(wait_for([this] { return text(0, 0) == u"Now"; }));
+    EXPECT_EQ(remove_button(0), nullptr);
+    QTest::mouseClick(remove_button(2), Qt::LeftButton);
+    EXPECT_EQ(column(QueueModel::Listing), (QStringList{u"#1 • Title 1"_s, u"#2 • Title 2"_s, u"#4 • Title 4"_s}));
+    EXPECT_EQ(page.statuses()[2], u"Cancelled");
+    EXPECT_EQ(summary(), u"Total: 4, Success: 0, Failed: 1, Listings Left: 3");
+
+    emit dialog()->remove_requested(page.cards[0]);  // from a row that was built before the card started
+    EXPECT_EQ(page.workers[0]->cancels, 0);
+}
+
+TEST_F(Monitor, every_waiting_card_has_its_button_when_it_comes_into_view) {
+    for (int i = 0; i < 40; ++i) page.add_card();
+    run_all();
+    ASSERT_TRUE(wait_for([this] { return text(0, 0) == u"Now" && remove_button(1); }));
+    EXPECT_EQ(remove_button(39), nullptr);
+    table().verticalScrollBar()->setValue(table().verticalScrollBar()->maximum());
+    ASSERT_NE(remove_button(39), nullptr);
+    table().verticalScrollBar()->setValue(0);
+    dialog()->resize(700, 2000);
+    EXPECT_TRUE(wait_for([this] { return remove_button(30) != nullptr; }));
+}
+
+TEST_F(Monitor, is_deleted_when_everything_is_cancelled) {
+    page.add_card();
+    run_all();
+    const QPointer<QueueMonitorDialog> old = dialog();
+    page.queue.on_cancel_all_clicked();
+    EXPECT_TRUE(wait_for([&] { return !old; }));
+    monitor.show_queue_monitor();
+    EXPECT_TRUE(dialog()->isVisible());
+}
+
+TEST_F(Monitor, moves_with_its_header_and_comes_back_from_full_size) {
+    monitor.show_queue_monitor();
+    QueueMonitorDialog& window = *dialog();
+    window.setGeometry(50, 60, 700, 420);
+    QWidget& title = find<QWidget>(window, "QueueDialogTitle");
+    const auto drag = [&](Qt::MouseButton button) {
+        QTest::mousePress(&title, button, {}, {5, 5});
+        QMouseEvent move(QEvent::MouseMove, QPointF(25, 15), title.mapToGlobal(QPointF(25, 15)), Qt::NoButton, button,
+                         {});
+        QCoreApplication::sendEvent(&title, &move);
+        QTest::mouseRelease(&title, button, {}, {5, 5});
+    };
+    drag(Qt::RightButton);
+    EXPECT_EQ(window.pos(), QPoint(50, 60));
+    drag(Qt::LeftButton);
+    EXPECT_EQ(window.pos(), QPoint(70, 70));
+
+    QPushButton& size_button = find<QPushButton>(window, "QueueDialogMaximizeButton");
+    size_button.click();
+    EXPECT_TRUE(window.isMaximized());
+    const QPoint corner = window.pos();
+    drag(Qt::LeftButton);
+    EXPECT_EQ(window.pos(), corner);
+    size_button.click();
+    EXPECT_EQ(window.geometry(), QRect(70, 70, 700, 420));
+}
