@@ -11,6 +11,11 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+// As high without a status as with one. Otherwise every card below would move when this one starts or ends.
+constexpr int STATUS_HEIGHT = 22;
+}  // namespace
+
 RunControls::RunControls(QWidget* parent)
     : QFrame(parent), run_single_btn(new QPushButton), cancel_single_btn(new QPushButton(u" Cancel This Listing"_s)) {
     auto* const row = new QHBoxLayout(this);
@@ -45,10 +50,14 @@ void RunControls::build_status(QHBoxLayout& row) {
     automation_progress_bar_->setTextVisible(false);
     automation_progress_bar_->setRange(0, 100);
     automation_progress_bar_->setFixedHeight(6);
+    QSizePolicy keeps_its_place = automation_progress_bar_->sizePolicy();
+    keeps_its_place.setRetainSizeWhenHidden(true);
+    automation_progress_bar_->setSizePolicy(keeps_its_place);
     automation_progress_bar_->hide();
 
     auto* const texts = new QHBoxLayout;
     texts->setSpacing(5);
+    texts->addStrut(STATUS_HEIGHT);
     texts->addWidget(automation_icon_label_);
     texts->addWidget(automation_text_label_);
     texts->addWidget(edit_mode_badge_);
