@@ -128,8 +128,7 @@ void AutomationQueue::handle_run_all_request() {
 
     suppress_completion_dialog_ = false;
     automation_had_errors_ = false;
-    hold_run_buttons(get_all_cards_());
-    enqueue(candidates);
+    enqueue(candidates, get_all_cards_());
     emit run_all_started();
     process_automation_queue();
 }
@@ -149,8 +148,7 @@ void AutomationQueue::handle_run_single_request(CardWidget* card) {
         suppress_completion_dialog_ = false;
         automation_had_errors_ = false;
     }
-    hold_run_buttons({card});
-    enqueue({card});
+    enqueue({card}, {card});
     process_automation_queue();
 }
 
@@ -177,15 +175,12 @@ bool AutomationQueue::validate_brand_title_for_card(const CardWidget& card) cons
     return false;
 }
 
-void AutomationQueue::hold_run_buttons(const QList<CardWidget*>& cards) {
-    held_cards_.append({cards.begin(), cards.end()});
-    updates_.for_each(cards, [](CardWidget& card) { card.refresh_run_button_state(); });
-}
-
-void AutomationQueue::enqueue(const QList<CardWidget*>& cards) {
+/// The cards whose run buttons are held get them back when the run has ended.
+void AutomationQueue::enqueue(const QList<CardWidget*>& cards, const QList<CardWidget*>& held_cards) {
     automation_queue_.append({cards.begin(), cards.end()});
-    updates_.for_each(cards, [this](CardWidget& card) {
-        set_card_status(card, CardStatus::QUEUED);
+    held_cards_.append({held_cards.begin(), held_cards.end()});
+    updates_.for_each(held_cards, [this](CardWidget& card) {
+        if (automation_queue_.contains(&card)) set_card_status(card, CardStatus::QUEUED);
         update_buttons(card);
         on_queue_state_changed();
     });

@@ -64,8 +64,7 @@ private:
     void handle_run_all_request();
     bool validate_cards_before_run(const QList<CardWidget*>& cards) const;
     bool validate_brand_title_for_card(const CardWidget& card) const;
-    void hold_run_buttons(const QList<CardWidget*>& cards);
-    void enqueue(const QList<CardWidget*>& cards);
+    void enqueue(const QList<CardWidget*>& cards, const QList<CardWidget*>& held_cards);
     QList<CardWidget*> waiting_cards() const;
 
     // One card after another

@@ -3,10 +3,8 @@
 #include "cards/card_widget.h"
 #include "foundation/background_task.h"
 
-#include <QElapsedTimer>
-
 namespace {
-constexpr int MOMENT_MS = 8;  // a drawn frame and the list's layout come on top
+constexpr int CARDS_A_TURN = 40;  // each is laid out and drawn afterwards, which takes longer than the change
 }
 
 CardUpdates::CardUpdates() {
@@ -29,9 +27,7 @@ void CardUpdates::finish(const CardWidget& card) {
 }
 
 void CardUpdates::work() {
-    QElapsedTimer timer;
-    timer.start();
-    while (!steps_.empty() && timer.elapsed() < MOMENT_MS) {
+    for (int count = 0; count < CARDS_A_TURN && !steps_.empty(); ++count) {
         const Step step = std::move(steps_.front());
         steps_.pop_front();
         if (step.card) log_failures([&step] { (*step.change)(*step.card); });

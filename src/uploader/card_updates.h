@@ -11,8 +11,8 @@
 
 class CardWidget;
 
-/// Changes many cards without holding up the window: as many as a moment allows at once, the rest in the next turns of
-/// the event loop, in order. Cards that die meanwhile are passed over.
+/// Changes many cards without holding up the window: some at once, the rest in the next turns of the event loop, in
+/// order. Cards that die meanwhile are passed over.
 class CardUpdates : public QObject {
     Q_OBJECT
 

@@ -115,6 +115,7 @@ void QueueMonitorDialog::create_table() {
 
     QHeaderView& header = *table_->horizontalHeader();
     header.setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    header.setResizeContentsPrecision(0);  // by the rows in view
     header.setSectionResizeMode(QHeaderView::ResizeToContents);
     header.setSectionResizeMode(QueueModel::Listing, QHeaderView::Stretch);
     header.setSectionResizeMode(QueueModel::Markets, QHeaderView::Stretch);
