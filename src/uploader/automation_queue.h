@@ -39,8 +39,8 @@ public:
     void set_templates(SharedTemplates templates);  ///< counts from the next card on
 
     // What the page shows
-    State state() const;                                      ///< for the Run All button
-    bool has_tasks() const;                                   ///< for the Tasks button
+    State state() const;     ///< for the Run All button; Cancel All can be pressed unless Idle
+    bool has_tasks() const;  ///< for the Tasks button
     bool is_queued_or_running(const CardWidget& card) const;  ///< for the card's run button; true until the run ends
     QueueOverview overview() const;                           ///< for the queue monitor
 

@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(AutomationSettings, the_speed_stays_within_its_bounds_whatever_the_file_holds) {
+TEST(AutomationSettings, TheSpeedStaysWithinItsBoundsWhateverTheFileHolds) {
     QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
     EXPECT_EQ(read_automation_speed(settings), 1.0);
 

@@ -40,7 +40,7 @@ protected:
     QueueMonitor monitor{page.queue, &page};
 };
 
-TEST_F(Monitor, opens_with_run_all_and_follows_the_queue) {
+TEST_F(Monitor, OpensWithRunAllAndFollowsTheQueue) {
     page.add_card(u"us_de"_s).set_field_text(0, Field::Title, u"  Summer Tee "_s);
     page.cards[0]->set_field_text(language_index(u"de"), Field::Brand, u"Marke"_s);
     page.cards[0]->set_field_text(language_index(u"de"), Field::Title, u"Sommer"_s);
@@ -64,7 +64,7 @@ TEST_F(Monitor, opens_with_run_all_and_follows_the_queue) {
     EXPECT_TRUE(find<QLabel>(*dialog(), "QueueDialogEmptyState").isVisible());
 }
 
-TEST_F(Monitor, removes_a_waiting_card_and_never_the_running_one) {
+TEST_F(Monitor, RemovesAWaitingCardAndNeverTheRunningOne) {
     for (int i = 0; i < 4; ++i) page.add_card();
     run_all();
     ASSERT_TRUE(wait_for([this] { return text(0, 0) == u"Now"; }));
@@ -78,7 +78,7 @@ TEST_F(Monitor, removes_a_waiting_card_and_never_the_running_one) {
     EXPECT_EQ(page.workers[0]->cancels, 0);
 }
 
-TEST_F(Monitor, every_waiting_card_has_its_button_when_it_comes_into_view) {
+TEST_F(Monitor, EveryWaitingCardHasItsButtonWhenItComesIntoView) {
     for (int i = 0; i < 40; ++i) page.add_card();
     run_all();
     ASSERT_TRUE(wait_for([this] { return text(0, 0) == u"Now" && remove_button(1); }));
@@ -90,7 +90,7 @@ TEST_F(Monitor, every_waiting_card_has_its_button_when_it_comes_into_view) {
     EXPECT_TRUE(wait_for([this] { return remove_button(30) != nullptr; }));
 }
 
-TEST_F(Monitor, is_deleted_when_everything_is_cancelled) {
+TEST_F(Monitor, IsDeletedWhenEverythingIsCancelled) {
     page.add_card();
     run_all();
     const QPointer<QueueMonitorDialog> old = dialog();
@@ -100,7 +100,7 @@ TEST_F(Monitor, is_deleted_when_everything_is_cancelled) {
     EXPECT_TRUE(dialog()->isVisible());
 }
 
-TEST_F(Monitor, moves_with_its_header_and_comes_back_from_full_size) {
+TEST_F(Monitor, MovesWithItsHeaderAndComesBackFromFullSize) {
     monitor.show_queue_monitor();
     QueueMonitorDialog& window = *dialog();
     window.setGeometry(50, 60, 700, 420);

@@ -84,15 +84,18 @@ private:
     bool paused_ = false;
 };
 
-/// The page as the queue knows it: a list of cards.
+/// The page as the queue knows it: a list of cards. With a real browser its workers are real, too.
 class QueuePage : public QWidget, public CardHost {
 public:
-    QueuePage() {
+    explicit QueuePage(Browser* real_browser = nullptr)
+        : queue(*new AutomationQueue(
+              settings, real_browser ? *real_browser : browser, [this] { return cards; }, this)) {
+        queue.set_templates(templates);
+        if (real_browser) return;
         queue.set_worker_factory([this](const std::shared_ptr<BrowserSession>&, CardJob job) {
             workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser));
             return workers.back();
         });
-        queue.set_templates(templates);
     }
 
     bool is_queued_or_running(const CardWidget& card) const override { return queue.is_queued_or_running(card); }

@@ -8,7 +8,7 @@ using State = AutomationQueue::State;
 
 class QueueRun : public QueueTest {};
 
-TEST_F(QueueRun, takes_every_ready_card_once_in_the_order_of_the_list) {
+TEST_F(QueueRun, TakesEveryReadyCardOnceInTheOrderOfTheList) {
     for (int i = 0; i < 3; ++i) page.add_card();
     page.queue.on_run_all_clicked();
     for (std::size_t number = 1; number <= 3; ++number) {
@@ -32,7 +32,7 @@ TEST_F(QueueRun, takes_every_ready_card_once_in_the_order_of_the_list) {
     EXPECT_TRUE(page.browser.is_open);
 }
 
-TEST_F(QueueRun, passes_over_what_succeeded_and_new_listings_without_an_image) {
+TEST_F(QueueRun, PassesOverWhatSucceededAndNewListingsWithoutAnImage) {
     page.add_card().set_status(u"Success"_s, AppConfig::SUCCESS_COLOR, u"fa5s.check-circle"_s);
     CardWidget& without_image = page.add_card();
     CardRecord record = without_image.get_data();
@@ -55,7 +55,7 @@ TEST_F(QueueRun, passes_over_what_succeeded_and_new_listings_without_an_image) {
     EXPECT_THAT(titles(), testing::Contains(u"No Valid Listings"_s));
 }
 
-TEST_F(QueueRun, one_incomplete_card_holds_back_the_whole_run) {
+TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {
     page.add_card();
     CardWidget& card = page.add_card(u"us_de"_s);
     card.set_field_text(0, Field::Brand, u"  "_s);
@@ -73,7 +73,7 @@ TEST_F(QueueRun, one_incomplete_card_holds_back_the_whole_run) {
     EXPECT_EQ(page.queue.state(), State::Idle);
 }
 
-TEST_F(QueueRun, a_single_card_joins_the_run_that_is_under_way) {
+TEST_F(QueueRun, ASingleCardJoinsTheRunThatIsUnderWay) {
     CardWidget& first = page.add_card();
     CardWidget& second = page.add_card();
     run_button(second).click();
@@ -89,7 +89,7 @@ TEST_F(QueueRun, a_single_card_joins_the_run_that_is_under_way) {
     EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s}));
 }
 
-TEST_F(QueueRun, a_single_new_listing_without_its_image_is_skipped) {
+TEST_F(QueueRun, ASingleNewListingWithoutItsImageIsSkipped) {
     CardWidget& card = page.add_card();
     QFile::remove(page.image);
     run_button(card).click();
@@ -99,7 +99,7 @@ TEST_F(QueueRun, a_single_new_listing_without_its_image_is_skipped) {
     EXPECT_TRUE(run_button(card).isEnabled());
 }
 
-TEST_F(QueueRun, a_failed_card_says_why_and_the_others_still_run) {
+TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     QPointer<QDialog> open_dialog;
     int statuses_while_dialog_is_open = 0;
     user.answer = [&](QDialog&) {
@@ -120,7 +120,7 @@ TEST_F(QueueRun, a_failed_card_says_why_and_the_others_still_run) {
     EXPECT_EQ(user.dialogs[0].message, u"The page <b>changed</b>.");
 }
 
-TEST_F(QueueRun, a_missing_login_is_told_once_a_run) {
+TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
     StoredLogin(page.settings).forget();
     for (int run = 1; run <= 2; ++run) {
         page.cards.clear();
@@ -135,7 +135,7 @@ TEST_F(QueueRun, a_missing_login_is_told_once_a_run) {
     EXPECT_EQ(page.browser.requests, 0);
 }
 
-TEST_F(QueueRun, a_browser_that_does_not_start_fails_the_card_and_is_tried_again) {
+TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
     page.add_card();
     page.add_card();
     page.browser.failure = {u"Chrome Not Found"_s, u"Please install Chrome."_s, u"no binary"_s};
@@ -149,7 +149,7 @@ TEST_F(QueueRun, a_browser_that_does_not_start_fails_the_card_and_is_tried_again
     EXPECT_TRUE(user.dialogs[0].message.contains(u"Please install Chrome."));
 }
 
-TEST_F(QueueRun, only_custom_settings_run_without_a_template) {
+TEST_F(QueueRun, OnlyCustomSettingsRunWithoutATemplate) {
     page.add_card();
     CardWidget& card = page.add_card(u"us_de"_s);
     card.set_field_text(language_index(u"de"), Field::Brand, u"Marke"_s);
@@ -167,7 +167,7 @@ TEST_F(QueueRun, only_custom_settings_run_without_a_template) {
     EXPECT_TRUE(user.dialogs[0].message.endsWith(u"Please select a template or choose 'Custom settings'."));
 }
 
-TEST_F(QueueRun, the_browser_closes_after_the_last_card_when_the_user_wants_that) {
+TEST_F(QueueRun, TheBrowserClosesAfterTheLastCardWhenTheUserWantsThat) {
     CLOSE_BROWSER_AFTER_QUEUE.write(page.settings, true);
     page.add_card();
     page.add_card();
@@ -180,7 +180,7 @@ TEST_F(QueueRun, the_browser_closes_after_the_last_card_when_the_user_wants_that
     EXPECT_FALSE(page.browser.is_open);
 }
 
-TEST_F(QueueRun, each_submitted_design_is_counted_with_its_time) {
+TEST_F(QueueRun, EachSubmittedDesignIsCountedWithItsTime) {
     clock_time::set_source([] {
         const QDateTime day(QDate(2026, 3, 3), QTime(14, 5, 9));
         return clock_time::TimePoint(std::chrono::seconds(day.toSecsSinceEpoch()) + std::chrono::microseconds(120000));
@@ -198,7 +198,7 @@ TEST_F(QueueRun, each_submitted_design_is_counted_with_its_time) {
                             u"2026-03-03T14:05:09.120000,Save Draft,1,EDIT"_s));
 }
 
-TEST_F(QueueRun, a_long_queue_is_marked_and_cleared_completely) {
+TEST_F(QueueRun, ALongQueueIsMarkedAndClearedCompletely) {
     for (int i = 0; i < 60; ++i) page.add_card();
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([this] { return page.statuses().count(u"Queued"_s) == 59; }));

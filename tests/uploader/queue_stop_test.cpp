@@ -19,7 +19,7 @@ protected:
 
 // --- Pause -----------------------------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, a_pause_holds_the_running_card_and_the_queue) {
+TEST_F(QueueStop, APauseHoldsTheRunningCardAndTheQueue) {
     run_all(2);
     const ScriptedWorker& worker = page.worker(1);
     worker.progress(40, u"Uploading..."_s);
@@ -44,7 +44,7 @@ TEST_F(QueueStop, a_pause_holds_the_running_card_and_the_queue) {
     page.worker(2);
 }
 
-TEST_F(QueueStop, a_card_that_is_being_prepared_starts_paused) {
+TEST_F(QueueStop, ACardThatIsBeingPreparedStartsPaused) {
     page.browser.is_starting_slowly = true;
     run_all(1);
     ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
@@ -55,7 +55,7 @@ TEST_F(QueueStop, a_card_that_is_being_prepared_starts_paused) {
     EXPECT_FALSE(page.worker(1).is_paused());
 }
 
-TEST_F(QueueStop, resuming_after_the_last_card_ended_ends_the_run) {
+TEST_F(QueueStop, ResumingAfterTheLastCardEndedEndsTheRun) {
     run_all(1);
     page.worker(1);
     page.queue.on_run_all_clicked();
@@ -69,7 +69,7 @@ TEST_F(QueueStop, resuming_after_the_last_card_ended_ends_the_run) {
 
 // --- Cancel one ------------------------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, a_cancelled_card_ends_and_the_next_one_runs) {
+TEST_F(QueueStop, ACancelledCardEndsAndTheNextOneRuns) {
     run_all(2);
     page.worker(1);
     page.queue.on_run_all_clicked();  // a pause ends with the card
@@ -90,7 +90,7 @@ TEST_F(QueueStop, a_cancelled_card_ends_and_the_next_one_runs) {
         << "the cancellation must not have used up the dialog";
 }
 
-TEST_F(QueueStop, a_card_cancelled_while_the_browser_starts_leaves_it_to_the_next) {
+TEST_F(QueueStop, ACardCancelledWhileTheBrowserStartsLeavesItToTheNext) {
     page.browser.is_starting_slowly = true;
     run_all(2);
     ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
@@ -104,7 +104,7 @@ TEST_F(QueueStop, a_card_cancelled_while_the_browser_starts_leaves_it_to_the_nex
     EXPECT_EQ(page.statuses().first(), u"Cancelled");
 }
 
-TEST_F(QueueStop, a_waiting_card_leaves_the_queue) {
+TEST_F(QueueStop, AWaitingCardLeavesTheQueue) {
     run_all(3);
     page.worker(1);
     ASSERT_TRUE(wait_for([this] { return cancel_button(*page.cards[1]).isEnabled(); }));
@@ -117,7 +117,7 @@ TEST_F(QueueStop, a_waiting_card_leaves_the_queue) {
 
 // --- Cancel all ------------------------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, after_cancel_all_the_page_is_idle_and_can_run_again_at_once) {
+TEST_F(QueueStop, AfterCancelAllThePageIsIdleAndCanRunAgainAtOnce) {
     run_all(3);
     page.worker(1);
     page.queue.on_cancel_all_clicked();
@@ -134,7 +134,7 @@ TEST_F(QueueStop, after_cancel_all_the_page_is_idle_and_can_run_again_at_once) {
     EXPECT_TRUE(user.dialogs.isEmpty());
 }
 
-TEST_F(QueueStop, a_browser_that_starts_too_late_is_closed) {
+TEST_F(QueueStop, ABrowserThatStartsTooLateIsClosed) {
     page.browser.is_starting_slowly = true;
     run_all(1);
     ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
@@ -150,7 +150,7 @@ TEST_F(QueueStop, a_browser_that_starts_too_late_is_closed) {
     EXPECT_TRUE(becomes_idle());
 }
 
-TEST_F(QueueStop, the_watchdog_asks_again_until_the_cancelled_worker_is_gone) {
+TEST_F(QueueStop, TheWatchdogAsksAgainUntilTheCancelledWorkerIsGone) {
     run_all(1);
     page.worker(1);
     page.queue.on_cancel_all_clicked();
@@ -162,7 +162,7 @@ TEST_F(QueueStop, the_watchdog_asks_again_until_the_cancelled_worker_is_gone) {
 
 // --- Late reports ----------------------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, a_late_success_counts_and_prevents_a_second_upload) {
+TEST_F(QueueStop, ALateSuccessCountsAndPreventsASecondUpload) {
     enum Second { NotStarted, Waiting, Prepared, Running };
     for (const Second second : {NotStarted, Waiting, Prepared, Running}) {
         SCOPED_TRACE(second);
@@ -198,7 +198,7 @@ TEST_F(QueueStop, a_late_success_counts_and_prevents_a_second_upload) {
     }
 }
 
-TEST_F(QueueStop, a_late_word_that_the_design_may_be_online_is_told) {
+TEST_F(QueueStop, ALateWordThatTheDesignMayBeOnlineIsTold) {
     run_all(1);
     page.worker(1);
     page.queue.on_cancel_all_clicked();
@@ -210,7 +210,7 @@ TEST_F(QueueStop, a_late_word_that_the_design_may_be_online_is_told) {
 
 // --- Cards and pages that go away ------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, cards_may_be_deleted_at_any_time) {
+TEST_F(QueueStop, CardsMayBeDeletedAtAnyTime) {
     run_all(4);
     page.worker(1);
     page.remove_card(*page.cards[1]);
@@ -223,7 +223,7 @@ TEST_F(QueueStop, cards_may_be_deleted_at_any_time) {
     EXPECT_TRUE(becomes_idle());
 }
 
-TEST_F(QueueStop, the_page_may_go_while_a_card_runs) {
+TEST_F(QueueStop, ThePageMayGoWhileACardRuns) {
     auto other = std::make_unique<QueuePage>();
     other->add_card();
     other->queue.on_run_all_clicked();

@@ -1,0 +1,42 @@
+#include "automation/automation_settings.h"
+#include "uploader/run_checks.h"
+
+#include <QDir>
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+
+TEST(QueueChecks, AskForTheLanguagesOfEnabledProductsOnly) {
+    const TemplateFacts facts(TemplateRecord(json::parse(R"({"products": {
+        "tee": {"enabled": true, "markets": ["DE", "AU"]},
+        "mug": {"enabled": false, "markets": ["FR"]},
+        "cap": {"enabled": true, "markets": ["US", "JP", "UK"]}}})")));
+    EXPECT_EQ(facts.markets_text, u"US, UK, DE, FR, JP, AU");
+    EXPECT_THAT(run_checks::missing_texts({}, facts.needs),
+                ElementsAre(u"Brand & Title for the DE listing (Germany (.de))"_s,
+                            u"Brand & Title for the EN listing (United Kingdom (.co.uk), United States (.com))"_s,
+                            u"Brand & Title for the JA listing (Japan (.co.jp))"_s));
+
+    const TemplateFacts nothing{TemplateRecord()};
+    EXPECT_EQ(nothing.markets_text, u"—");
+    EXPECT_THAT(run_checks::missing_texts({}, nothing.needs), ElementsAre(u"Brand & Title for the EN listing"_s));
+}
+
+TEST(QueueChecks, ARunTakesTheSettingsAsTheyAreNow) {
+    QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
+    const auto job = [&] { return run_checks::make_job({}, CUSTOM_SETTINGS_ID, {}, settings); };
+    EXPECT_FALSE(job().publishes());
+    EXPECT_EQ(job().settings.page_load_timeout_ms, 80000);
+
+    SUBMIT_ACTION.write(settings, u"publish"_s);
+    SKIP_UPLOAD_PRICING.write(settings, true);
+    UPLOAD_RETRIES.write(settings, 0);
+    settings.setValue(QString::fromLatin1(PAGE_LOAD_TIMEOUT_MS.key), u"soon"_s);
+    EXPECT_TRUE(job().publishes());
+    EXPECT_TRUE(job().settings.skip_pricing_on_edit);
+    EXPECT_FALSE(job().settings.skip_colors_on_edit);
+    EXPECT_EQ(job().settings.upload_retries, 0);
+    EXPECT_EQ(job().settings.page_load_timeout_ms, 80000);
+}

@@ -1,0 +1,54 @@
+#include "automation/automation_settings.h"
+#include "foundation/app_paths.h"
+#include "practice/practice_site.h"
+#include "uploader/queue_page.h"
+
+#include <QImage>
+
+/// The whole road with a real browser, on the practice marketplace.
+class QueueInChrome : public testing::Test {
+protected:
+    QueueInChrome() {
+        AppPaths::init_dirs();
+        qputenv("VANTRELLE_MARKETPLACE_HOST", site.host().toUtf8());
+        qputenv("VANTRELLE_CHROME_ARGS",
+                "--headless=new --no-first-run --disable-background-networking --disable-sync "
+                "--disable-dev-shm-usage " +
+                    site.chrome_argument().toUtf8());
+        QImage image(450, 540, QImage::Format_ARGB32);
+        image.fill(Qt::red);
+        image.save(page.image);
+        StoredLogin(page.settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
+        AUTOMATION_SPEED.write(page.settings, FASTEST_AUTOMATION);
+        SAFETY_SLEEP_MS.write(page.settings, 50);
+    }
+    ~QueueInChrome() override {
+        page.queue.handle_cancel_all_request();
+        browser.close();
+        browser.wait_closed(std::chrono::seconds(15));
+    }
+
+    FakeUser user;
+    PracticeSite site;
+    Browser browser;
+    QueuePage page{&browser};
+};
+
+TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for([this] { return !site.sign_ins().isEmpty(); }, 120));
+    cancel_button(*page.cards[0]).click();
+    ASSERT_TRUE(wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; }, 240));
+    EXPECT_EQ(page.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s, u"Success"_s}));
+    ASSERT_EQ(site.designs().size(), 2);
+    EXPECT_TRUE(page.cards[1]->is_edit_mode());
+    EXPECT_TRUE(browser.is_open());
+    EXPECT_TRUE(user.dialogs.isEmpty());
+
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for([this] { return page.statuses().first() != u"Preparing..."; }, 120));
+    page.queue.on_cancel_all_clicked();
+    EXPECT_TRUE(browser.wait_closed(std::chrono::seconds(30)));
+    EXPECT_EQ(page.statuses().first(), u"Cancelled");
+}
