@@ -26,6 +26,7 @@ protected:
         page.queue.handle_cancel_all_request();
         browser.close();
         browser.wait_closed(std::chrono::seconds(15));
+        wait_for(pools::all_idle);
     }
 
     FakeUser user;

@@ -6,6 +6,7 @@
 #include "cards/card_host.h"
 #include "cards/card_widget.h"
 #include "foundation/background_task.h"
+#include "foundation/task_pools.h"
 #include "services/stored_login.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
@@ -159,6 +160,7 @@ protected:
         put(page.image, "an image");
         StoredLogin(page.settings).save(u"seller@example.com"_s, u"secret"_s);
     }
+    ~QueueTest() override { wait_for(pools::all_idle); }  // a thread may still hold a worker
 
     QStringList titles() const {
         QStringList texts;
