@@ -1,5 +1,7 @@
 #include "cards/card_body.h"
 
+#include "cards/folding_row.h"
+#include "cards/service_actions.h"
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
@@ -17,11 +19,20 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr int SPACING = 10;
+
 QPushButton* action_button(const QString& text, const QString& icon, const QString& color, const QString& name) {
     auto* const button = new QPushButton(get_cached_icon(icon, color), text);
     button->setObjectName(name);
     button->setCursor(Qt::PointingHandCursor);
     return button;
+}
+
+QHBoxLayout* group(const QList<QWidget*>& widgets) {
+    auto* const row = new QHBoxLayout;
+    row->setSpacing(SPACING);
+    for (QWidget* const widget : widgets) row->addWidget(widget);
+    return row;
 }
 
 /// By code points: UTF-16 units would put some characters in another place.
@@ -33,7 +44,10 @@ bool name_comes_first(const std::pair<QString, TemplateRecord>& left, const std:
 
 }  // namespace
 
-CardBody::CardBody(QWidget* parent) : QFrame(parent) {
+CardBody::CardBody(QSettings& settings, std::function<CardRecord()> record, QWidget* parent)
+    : QFrame(parent),
+      service_actions_(new ServiceActions(
+          settings, {.record = std::move(record), .language = [this] { return source_language(); }}, this)) {
     setObjectName(u"ContentFrame"_s);
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(20, 15, 20, 20);
@@ -44,16 +58,12 @@ CardBody::CardBody(QWidget* parent) : QFrame(parent) {
     tab_widget_ = create_tabs();
     language_section->addWidget(tab_widget_);
     column->addLayout(language_section);
-    column->addLayout(create_actions());
+    column->addWidget(create_actions());
+    connect(service_actions_, &ServiceActions::text_received, this, &CardBody::text_edited);
+    connect(service_actions_, &ServiceActions::deepl_used, this, &CardBody::deepl_used);
 }
 
 QFrame* CardBody::create_copy_controls() {
-    auto* const frame = new QFrame;
-    frame->setObjectName(u"CopyControlsFrame"_s);
-    auto* const row = new QHBoxLayout(frame);
-    row->setContentsMargins(10, 10, 10, 10);
-    row->setSpacing(10);
-
     source_lang_combo_ = new StyledComboBox(150);
     source_lang_combo_->setAccessibleName(u"Copy From"_s);
     source_lang_combo_->addItems([] {
@@ -77,14 +87,13 @@ QFrame* CardBody::create_copy_controls() {
         emit template_chosen(id.isValid() ? id.toString() : QString());
     });
 
-    row->addWidget(new QLabel(u"Copy From"_s));
-    row->addWidget(source_lang_combo_);
-    row->addWidget(new QLabel(u"To"_s));
-    row->addWidget(dest_lang_combo_);
-    row->addWidget(copy);
-    row->addStretch();
-    row->addWidget(new QLabel(u"Apply Template:"_s));
-    row->addWidget(template_combo_);
+    auto* const copying =
+        group({new QLabel(u"Copy From"_s), source_lang_combo_, new QLabel(u"To"_s), dest_lang_combo_, copy});
+    auto* const choice = group({new QLabel(u"Apply Template:"_s), template_combo_});
+    choice->insertStretch(0);
+    auto* const frame = new FoldingRow(copying, choice, SPACING);
+    frame->setObjectName(u"CopyControlsFrame"_s);
+    frame->layout()->setContentsMargins(10, 10, 10, 10);
     return frame;
 }
 
@@ -121,18 +130,19 @@ QWidget* CardBody::create_tab(int language) {
     return page;
 }
 
-QHBoxLayout* CardBody::create_actions() {
-    auto* const row = new QHBoxLayout;
-    row->addStretch();
+QWidget* CardBody::create_actions() {
     auto* const clear_current =
         action_button(u"Clear Current Language"_s, u"fa5s.eraser"_s, AppConfig::TEXT_COLOR, u"ClearCurrentBtn"_s);
     auto* const clear_all =
         action_button(u"Clear All Languages"_s, u"fa5s.trash-restore"_s, AppConfig::DANGER_COLOR, u"ClearAllBtn"_s);
     connect(clear_current, &QPushButton::clicked, this, &CardBody::clear_current_requested);
     connect(clear_all, &QPushButton::clicked, this, &CardBody::clear_all_requested);
-    row->addWidget(clear_current);
-    row->addWidget(clear_all);
-    return row;
+    QLabel* const status = service_actions_->translation_status_label;
+    auto* const services = group({service_actions_->deepl_translate_btn, service_actions_->translate_btn,
+                                  service_actions_->generate_listing_btn});
+    auto* const rest = group({status, clear_current, clear_all});
+    rest->setStretchFactor(status, 1);
+    return new FoldingRow(services, rest, SPACING);
 }
 
 int CardBody::source_language() const { return source_lang_combo_->currentIndex(); }

@@ -1,14 +1,17 @@
 #pragma once
 
 #include "cards/field_editor.h"
+#include "store/card_record.h"
 #include "store/template_record.h"
 
 #include <QFrame>
+#include <QSettings>
 
 #include <array>
+#include <functional>
 
-class QHBoxLayout;
 class QTabWidget;
+class ServiceActions;
 class StyledComboBox;
 
 /// The part of a card that opens: texts in six languages, copying between them, the template. It is built when the
@@ -19,7 +22,8 @@ class CardBody : public QFrame {
 public:
     static constexpr int ALL_OTHER_LANGUAGES = -1;
 
-    explicit CardBody(QWidget* parent = nullptr);
+    /// `record` gives the card's record as it is, for the services that work on it.
+    CardBody(QSettings& settings, std::function<CardRecord()> record, QWidget* parent = nullptr);
 
     void show_text(int language, Field field, const QString& text);
     void set_current_language(int language);
@@ -34,12 +38,13 @@ signals:
     void copy_requested(int source, int destination);
     void clear_current_requested();
     void clear_all_requested();
+    void deepl_used();
 
 private:
     QFrame* create_copy_controls();
     QTabWidget* create_tabs();
     QWidget* create_tab(int language);
-    QHBoxLayout* create_actions();
+    QWidget* create_actions();
     void update_dest_combo();
 
     StyledComboBox* source_lang_combo_ = nullptr;
@@ -47,4 +52,5 @@ private:
     StyledComboBox* template_combo_ = nullptr;
     QTabWidget* tab_widget_ = nullptr;
     std::array<QList<FieldEditor*>, LANGUAGE_COUNT> tab_fields_;
+    ServiceActions* service_actions_ = nullptr;
 };

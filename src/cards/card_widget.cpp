@@ -298,7 +298,7 @@ void CardWidget::on_run_single_clicked() {
 void CardWidget::select_card(bool selected) { header_->selection_check->setChecked(selected); }
 
 void CardWidget::build_body() {
-    body_ = new CardBody;
+    body_ = new CardBody(settings_, [this] { return get_data(); });
     body_->setMaximumHeight(0);
     layout()->addWidget(body_);
     connect(body_, &CardBody::text_edited, this, &CardWidget::field_edited);
@@ -307,6 +307,7 @@ void CardWidget::build_body() {
     connect(body_, &CardBody::copy_requested, this, &CardWidget::copy_content_between_languages);
     connect(body_, &CardBody::clear_current_requested, this, [this] { clear_language(current_language_); });
     connect(body_, &CardBody::clear_all_requested, this, &CardWidget::clear_all_language_fields);
+    connect(body_, &CardBody::deepl_used, this, &CardWidget::deepl_used);
 
     animation_ = new QPropertyAnimation(body_, "maximumHeight", this);
     animation_->setDuration(ANIMATION_MS);

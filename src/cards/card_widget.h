@@ -75,6 +75,7 @@ signals:
     void toggle_state_changed();
     void run_single_requested(CardWidget* card);
     void cancel_single_requested(CardWidget* card);
+    void deepl_used();  ///< the account's usage has changed
 
 private:
     void connect_header();

@@ -1,0 +1,27 @@
+#include "cards/folding_row.h"
+
+#include <QBoxLayout>
+
+#include <algorithm>
+
+FoldingRow::FoldingRow(QLayout* first, QLayout* second, int spacing)
+    : row_(new QBoxLayout(QBoxLayout::LeftToRight, this)), first_(first), second_(second) {
+    row_->setContentsMargins(0, 0, 0, 0);
+    row_->setSpacing(spacing);
+    row_->addLayout(first);
+    row_->addLayout(second, 1);
+}
+
+int FoldingRow::margins_width() const { return width() - row_->contentsRect().width(); }
+
+/// As narrow as the wider group: the layout alone would never let a row become narrow enough to fold.
+QSize FoldingRow::minimumSizeHint() const {
+    const int widest = std::max(first_->minimumSize().width(), second_->minimumSize().width());
+    return {widest + margins_width(), QFrame::minimumSizeHint().height()};
+}
+
+void FoldingRow::resizeEvent(QResizeEvent* event) {
+    const int needed = first_->sizeHint().width() + row_->spacing() + second_->sizeHint().width();
+    row_->setDirection(needed > row_->contentsRect().width() ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    QFrame::resizeEvent(event);
+}
