@@ -37,9 +37,11 @@ RunControls::RunControls(QWidget* parent)
 
 void RunControls::build_status(QHBoxLayout& row) {
     automation_icon_label_ = new QLabel;
+    automation_icon_label_->hide();  // an empty label would push the others aside
     automation_text_label_ = new QLabel;
     automation_text_label_->setObjectName(u"CardStatusLabel"_s);
     automation_text_label_->setTextFormat(Qt::PlainText);
+    automation_text_label_->hide();
     edit_mode_badge_ = new QLabel(u"EDIT MODE"_s);
     edit_mode_badge_->setObjectName(u"EditModeBadge"_s);
     edit_mode_badge_->setAlignment(Qt::AlignCenter);
@@ -116,7 +118,8 @@ void RunControls::update_run_button() {
 }
 
 void RunControls::show_progress(int percentage, const QString& message) {
-    automation_icon_label_->clear();
+    automation_icon_label_->hide();
+    automation_text_label_->show();
     automation_text_label_->setText(u"  "_s + message);
     automation_text_label_->setToolTip({});
     automation_text_label_->setStyleSheet(AppConfig::style(u"color: @TEXT_COLOR;"));
@@ -127,6 +130,8 @@ void RunControls::show_progress(int percentage, const QString& message) {
 void RunControls::show_status(const QString& text, const QString& color, const QString& icon_name) {
     automation_progress_bar_->hide();
     automation_progress_bar_->setValue(0);
+    automation_icon_label_->show();
+    automation_text_label_->show();
     automation_icon_label_->setPixmap(get_cached_icon({icon_name, color}, QSize(16, 16)));
     automation_text_label_->setText(text);
     automation_text_label_->setToolTip({});
@@ -135,7 +140,8 @@ void RunControls::show_status(const QString& text, const QString& color, const Q
 
 void RunControls::clear_status() {
     automation_progress_bar_->hide();
-    automation_icon_label_->clear();
+    automation_icon_label_->hide();
+    automation_text_label_->hide();
     automation_text_label_->clear();
     automation_text_label_->setToolTip({});
 }
