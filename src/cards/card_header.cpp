@@ -1,5 +1,6 @@
 #include "cards/card_header.h"
 
+#include "cards/folding_row.h"
 #include "cards/polish.h"
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
@@ -63,18 +64,22 @@ CardHeader::CardHeader(QSettings& settings, QWidget* parent)
     row->addWidget(artwork);
     auto* const column = new QVBoxLayout;
     column->setSpacing(10);
-    column->addLayout(create_top_row());
+    auto* const about = new QVBoxLayout;
+    about->setSpacing(0);
+    about->addWidget(create_top_row());
+    about->addLayout(create_details());
+    column->addLayout(about);
     column->addWidget(run_controls);
     column->addLayout(create_shared_fields());
     row->addLayout(column, 1);
     set_current_language(0);
 }
 
-QLayout* CardHeader::create_top_row() {
-    auto* const row = new QHBoxLayout;
-    row->setSpacing(10);
-    row->addLayout(create_title_column());
-    row->addStretch();
+QWidget* CardHeader::create_top_row() {
+    card_title_label->setObjectName(u"CardTitle"_s);
+    auto* const name = new QHBoxLayout;
+    name->addWidget(card_title_label);
+
     auto* const marks = new QHBoxLayout;
     marks->setSpacing(5);
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
@@ -88,16 +93,17 @@ QLayout* CardHeader::create_top_row() {
         marks->addWidget(mark);
         lang_status_indicators_[static_cast<std::size_t>(language)] = mark;
     }
-    row->addLayout(marks);
+    auto* const controls = new QHBoxLayout;
+    controls->setSpacing(10);
+    controls->addStretch();
+    controls->addLayout(marks);
     for (QPushButton* const button : {toggle_button, duplicate_button, cancel_edit_button, delete_button})
-        row->addWidget(button);
-    for (int i = 1; i < row->count(); ++i) row->setAlignment(row->itemAt(i)->widget(), Qt::AlignTop);
-    row->setAlignment(marks, Qt::AlignTop);
-    return row;
+        controls->addWidget(button);
+    return new FoldingRow(name, controls, 10);
 }
 
-QLayout* CardHeader::create_title_column() {
-    card_title_label->setObjectName(u"CardTitle"_s);
+/// Below the title over the whole width, so that a narrow window has room for the design id.
+QLayout* CardHeader::create_details() {
     auto* const colors = new QHBoxLayout;
     colors->setSpacing(8);
     auto* const label = new QLabel(u"Background Color"_s);
@@ -109,13 +115,11 @@ QLayout* CardHeader::create_title_column() {
 
     auto* const column = new QVBoxLayout;
     column->setSpacing(5);
-    column->addWidget(card_title_label);
     column->addWidget(artwork->image_path_label);
     column->addWidget(artwork->image_info_label);
     column->addLayout(colors);
     column->addWidget(artwork->thumbnail_remove_btn, 0, Qt::AlignLeft);
     column->addWidget(design_id);
-    column->addStretch();
     return column;
 }
 
@@ -128,7 +132,7 @@ QLayout* CardHeader::create_shared_fields() {
         editor->input->setObjectName(u"GlobalLineEdit"_s);
         grid->addWidget(*label, 0, column);
         grid->addWidget(editor->input, 0, column + 1);
-        grid->addWidget(editor->counter, 1, column + 1, Qt::AlignRight);
+        grid->addWidget(editor->counter, 1, column, 1, 2, Qt::AlignRight);
         grid->setColumnStretch(column + 1, 1);
         column += 2;
     }

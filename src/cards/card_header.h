@@ -43,8 +43,8 @@ signals:
     void language_clicked(int language);
 
 private:
-    class QLayout* create_title_column();
-    class QLayout* create_top_row();
+    QWidget* create_top_row();
+    class QLayout* create_details();
     class QLayout* create_shared_fields();
 
     std::array<class ClickableLanguageLabel*, LANGUAGE_COUNT> lang_status_indicators_{};

@@ -73,16 +73,16 @@ QString card_style() {
         QFrame#CardWidget QFrame#CopyControlsFrame { background: @DARK_ONE; border-radius: 6px; padding: 10px; }
         QFrame#CopyControlsFrame QLabel { font-size: 10pt; color: @SUBTLE_TEXT_COLOR; }
         QFrame#CardWidget QFrame#CopyControlsFrame QPushButton { background: @DARK_THREE; color: @TEXT_COLOR;
-            padding: 8px 15px; font-family: "@PRIMARY_FONT"; font-size: 9pt; font-weight: bold; border-radius: 6px; }
+            padding: 8px 12px; font-family: "@PRIMARY_FONT"; font-size: 9pt; font-weight: bold; border-radius: 6px; }
         QFrame#CardWidget QFrame#CopyControlsFrame QPushButton:hover { background: #555555; }
 
         QFrame#CardWidget QComboBox#LanguageComboBox { background: transparent; color: @TEXT_COLOR;
-            border: 1px solid @DARK_THREE; border-radius: 8px; padding: 10px 42px 10px 16px; font-size: 11pt;
+            border: 1px solid @DARK_THREE; border-radius: 8px; padding: 10px 0 10px 12px; font-size: 11pt;
             font-weight: 600; }
         QFrame#CardWidget QComboBox#LanguageComboBox:hover, QFrame#CardWidget QComboBox#LanguageComboBox:focus {
             border-color: @PRIMARY_LIGHT; background: @DARK_THREE; }
         QFrame#CardWidget QComboBox#LanguageComboBox::drop-down { border: none; subcontrol-origin: padding;
-            subcontrol-position: center right; width: 36px; margin-right: 4px; }
+            subcontrol-position: center right; width: 34px; }
         QFrame#CardWidget QComboBox#LanguageComboBox::down-arrow { image: none; width: 0; height: 0; }
         QFrame#CardWidget QCheckBox::indicator { width: 18px; height: 18px; border: 2px solid @DARK_THREE; border-radius: 4px;
             background: @DARK_ONE; }

@@ -312,10 +312,15 @@ void CardWidget::build_body() {
     animation_ = new QPropertyAnimation(body_, "maximumHeight", this);
     animation_->setDuration(ANIMATION_MS);
     animation_->setEasingCurve(QEasingCurve::InOutQuad);
+    connect(animation_, &QPropertyAnimation::finished, this, [this] {
+        if (is_expanded_) body_->setMaximumHeight(QWIDGETSIZE_MAX);  // its rows may fold when the window gets narrow
+    });
     body_->set_templates(*templates_, template_choice_);
     body_->set_current_language(current_language_);
     show_all_fields();
     if (is_screenshot_mode_) set_screenshot_mode(true);
+    body_->show();
+    layout()->activate();  // its height depends on its width
 }
 
 void CardWidget::toggle_content(bool expanded) {

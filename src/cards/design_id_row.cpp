@@ -16,7 +16,8 @@ DesignIdRow::DesignIdRow(QWidget* parent)
     label->setObjectName(u"SmallLabel"_s);
     design_id_input->setObjectName(u"GlobalLineEdit"_s);
     design_id_input->setAccessibleName(u"Design ID"_s);
-    design_id_input->setMinimumWidth(360);
+    design_id_input->setMinimumWidth(200);
+    design_id_input->setMaximumWidth(360);
     design_id_input->setClearButtonEnabled(true);
     design_id_apply_btn_->setObjectName(u"SmallIconButton"_s);
     design_id_apply_btn_->setAccessibleName(u"Apply Design ID"_s);
@@ -27,8 +28,9 @@ DesignIdRow::DesignIdRow(QWidget* parent)
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(6);
     row->addWidget(label);
-    row->addWidget(design_id_input);
+    row->addWidget(design_id_input, 100);  // as wide as it may be before anything is left over
     row->addWidget(design_id_apply_btn_);
+    row->addStretch(1);
 
     const auto apply = [this] { emit apply_requested(design_id_input->text()); };
     connect(design_id_input, &QLineEdit::returnPressed, this, apply);
