@@ -19,10 +19,11 @@ StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(p
     setSizeAdjustPolicy(QComboBox::AdjustToContents);
     setIconSize(QSize(16, 16));
     ignore_wheel_without_focus(this);
-    configure_popup_view();
 }
 
+/// The open list weighs more than the box itself, and most boxes are never opened.
 void StyledComboBox::configure_popup_view() {
+    if (qobject_cast<QListView*>(view())->objectName() == u"LanguageComboBoxView") return;
     auto* list = new QListView(this);
     list->setObjectName(QStringLiteral("LanguageComboBoxView"));
     list->setSpacing(0);
@@ -42,6 +43,7 @@ int StyledComboBox::width_of_entries() const {
 }
 
 void StyledComboBox::showPopup() {
+    configure_popup_view();
     if (QWidget* container = view()->parentWidget()) {
         container->setAttribute(Qt::WA_TranslucentBackground);
         container->setStyleSheet(QStringLiteral("background-color: transparent; border: none;"));
