@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QDialog>
+#include <QTimer>
+
+/// A round window that shows how far a long job is: a percentage in a ring, and an arc that keeps turning.
+class ImportProgressDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    explicit ImportProgressDialog(QWidget* parent = nullptr);
+
+    void set_title(const QString& text);
+    void update_progress(int current_value, int max_value, const QString& status_text = {});
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    void draw_rings(class QPainter& painter) const;
+    void draw_texts(class QPainter& painter) const;
+
+    int progress_ = 0;
+    int rotation_angle_ = 0;
+    QString title_text_ = QStringLiteral("Processing...");
+    QString status_text_ = QStringLiteral("Starting...");
+    QTimer animation_timer_;
+};
