@@ -39,8 +39,10 @@ QPushButton* create_button(const QIcon& icon, const QString& text, const QString
 
 EmptyStateWidget::EmptyStateWidget(const std::function<void()>& add_action,
                                    const std::function<void()>& import_action) {
-    QLabel* subtitle = create_label(QStringLiteral("Start by creating your first listing or importing existing data."),
-                                    QStringLiteral("EmptyStateSubtitle"));
+    QLabel* subtitle =
+        create_label(import_action ? QStringLiteral("Start by creating your first listing or importing existing data.")
+                                   : QStringLiteral("Start by creating your first listing."),
+                     QStringLiteral("EmptyStateSubtitle"));
     subtitle->setWordWrap(true);
 
     auto* buttons = new QHBoxLayout;
@@ -49,9 +51,10 @@ EmptyStateWidget::EmptyStateWidget(const std::function<void()>& add_action,
     buttons->addWidget(create_button(get_cached_icon(QStringLiteral("fa5s.plus"), AppConfig::LIGHT_TWO),
                                      QStringLiteral("  Create First Listing"), QStringLiteral("PrimaryButton"),
                                      add_action));
-    buttons->addWidget(create_button(get_cached_icon(QStringLiteral("fa5s.file-import"), AppConfig::TEXT_COLOR),
-                                     QStringLiteral("  Import from File"), QStringLiteral("SecondaryButton"),
-                                     import_action));
+    if (import_action)
+        buttons->addWidget(create_button(get_cached_icon(QStringLiteral("fa5s.file-import"), AppConfig::TEXT_COLOR),
+                                         QStringLiteral("  Import from File"), QStringLiteral("SecondaryButton"),
+                                         import_action));
     buttons->addStretch();
 
     auto* layout = new QVBoxLayout(this);
