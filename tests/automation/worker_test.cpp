@@ -223,6 +223,33 @@ TEST_F(Worker, AnEditKeepsWhatTheUserWantsKept) {
     EXPECT_EQ(shirt.colors, QStringList({u"Black"_s, u"Dark Heather"_s}));
 }
 
+TEST_F(Worker, PutsMadeUpArtworkOnDrinkware) {
+    job_.secondary_image_path = draw(u"back.png"_s, Qt::blue);
+    const auto color_at = [](const PracticeProduct& product, double x) {
+        const QImage image = product.front.artwork->image();
+        return image.pixelColor(static_cast<int>(image.width() * x), image.height() / 2);
+    };
+    use_template(R"({"TUMBLER": {"enabled": true, "markets": ["US"], "colors": ["White"],
+                                 "print_options": {"dual_design": true, "duplicate_scale": 90}},
+                     "CERAMIC_MUG": {"enabled": true, "markets": ["US"], "colors": ["White"],
+                                     "print_options": {"pattern_enabled": true}}})");
+    EXPECT_EQ(run().error, QString());
+    use_template(R"({"TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}}})");
+    EXPECT_EQ(run().error, QString());
+
+    ASSERT_EQ(site_.designs().size(), 2);
+    const PracticeProduct dual = site_.designs()[0].product(u"TUMBLER");
+    const PracticeProduct pattern = site_.designs()[0].product(u"CERAMIC_MUG");
+    const PracticeProduct twice = site_.designs()[1].product(u"TUMBLER");
+    EXPECT_EQ(dual.front.artwork->image().size(), QSize(3000, 1400));
+    EXPECT_EQ(color_at(dual, 0.25), QColor(Qt::red));
+    EXPECT_EQ(color_at(dual, 0.75), QColor(Qt::blue));
+    EXPECT_EQ(color_at(twice, 0.75), QColor(Qt::red));
+    EXPECT_EQ(pattern.front.artwork->image().size(), QSize(2700, 1050));
+    EXPECT_EQ(QDir(QDir::tempPath()).entryList({u"*tumbler*"_s, u"*mug*"_s}).size(), 0)
+        << "the run deletes its pictures";
+}
+
 TEST_F(Worker, WithCustomSettingsEnglishIsEnough) {
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
     switches_.continue_shopping_page = false;

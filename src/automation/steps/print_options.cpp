@@ -1,6 +1,7 @@
 #include "automation/option_values.h"
 #include "automation/run_context.h"
 #include "automation/steps/artwork_upload.h"
+#include "automation/steps/drinkware_design.h"
 #include "automation/steps/product_details.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
@@ -188,6 +189,7 @@ void handle_print_options(RunContext& run, const ProductSettings& product) {
         console::print(u"     - No print options specified or selectors not found, skipping."_s);
         return;
     }
+    apply_drinkware_design(run, product, selectors);
     if (is_on(product.print_options, "print_on_back")) BackPrint(run, product, selectors).apply();
     run.attempt(u"         - WARNING: Could not apply alignment/scaling options. Error: "_s,
                 [&] { place_artwork(run, product.print_options, selectors); });

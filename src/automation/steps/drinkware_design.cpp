@@ -1,0 +1,106 @@
+#include "automation/steps/drinkware_design.h"
+
+#include "automation/drinkware_artwork.h"
+#include "automation/option_values.h"
+#include "automation/run_context.h"
+#include "automation/steps/artwork_upload.h"
+#include "foundation/console.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+using webdriver::Element;
+using webdriver::Locator;
+
+namespace {
+
+enum class Mode { None, Pattern, Dual, Duplicate };
+
+/// What the template asks for, and how the console and the upload call it.
+struct Design {
+    Mode mode;
+    QString words;
+};
+
+Design choose_design(const Json& options) {
+    const auto is_on = [&options](const char* key) { return option_values::is_set(options.value(key, Json())); };
+    if (is_on("pattern_enabled")) return {Mode::Pattern, u"pattern"_s};
+    if (is_on("dual_design")) return {Mode::Dual, u"dual"_s};
+    if (is_on("duplicate_design")) return {Mode::Duplicate, u"duplicate"_s};
+    return {Mode::None, {}};
+}
+
+std::optional<drinkware::Product> drinkware_product(const QString& product_id) {
+    if (product_id == u"TUMBLER") return drinkware::TUMBLER;
+    if (product_id == u"CERAMIC_MUG") return drinkware::CERAMIC_MUG;
+    return std::nullopt;
+}
+
+/// Writes the artwork for the canvas; the run deletes the file at its end. Empty when there is nothing to upload.
+QString generate(RunContext& run, const drinkware::Product& canvas, Mode mode, const Json& options) {
+    const auto report = [&run](const QString& line) { run.log.report(line); };
+    const QString back = mode == Mode::Dual ? run.job.secondary_image_path : QString();
+    const QString path = mode == Mode::Pattern
+                             ? drinkware::pattern_artwork(canvas, options, run.job.image_path, report)
+                             : drinkware::double_artwork(canvas, options, run.job.image_path, back, report);
+    if (!path.isEmpty()) run.generated_files.append(path);
+    return path;
+}
+
+/// Takes away what the product shows and puts the file in its place. A product that ends without any artwork is
+/// remembered, so that it doesn't go online.
+void replace_front_artwork(RunContext& run, const QString& product_id, const OrderedMap<QString>& selectors,
+                           const QString& name, const QString& path) {
+    const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
+    const QString delete_button = selectors.value(u"front_delete_btn"_s);
+    const bool deleted =
+        !delete_button.isEmpty() &&
+        run.attempt(
+            u"     - INFO: Could not remove existing artwork before the %1 upload ("_s.arg(name),
+            [&] {
+                run.wait_clickable(Locator::css(delete_button), u"The front artwork's delete button"_s).click();
+                run.delay_with_safety(0.3);
+            },
+            u"). Continuing."_s);
+    const bool uploaded = run.attempt(u"     - WARNING: Failed to upload %1 artwork: "_s.arg(name), [&] {
+        const QString descriptor = name.left(1).toUpper() + name.mid(1);
+        steps::perform_upload_with_retries(
+            run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path);
+    });
+    if (deleted && !uploaded) run.products_without_artwork.append(product_id);
+}
+
+}  // namespace
+
+namespace steps {
+
+void apply_drinkware_design(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
+    const Design design = choose_design(product.print_options);
+    if (design.mode == Mode::None) return;
+    const std::optional<drinkware::Product> canvas = drinkware_product(product.product_id);
+    if (!canvas) {
+        if (design.mode == Mode::Pattern)
+            console::print(u"     - INFO: Pattern mode is not supported for %1."_s.arg(product.product_id));
+        if (design.mode == Mode::Dual)
+            console::print(u"     - INFO: Dual design is not supported for %1."_s.arg(product.product_id));
+        return;
+    }
+    const QString name = design.words + u' ' + QString(canvas->label).replace(u'_', u' ');
+    if (design.mode == Mode::Dual && !QFileInfo::exists(run.job.secondary_image_path)) {
+        run.log.report(
+            u"     - WARNING: Secondary artwork path is missing for %1 dual design. Skipping dual upload."_s.arg(
+                name.section(u' ', 1)));
+        return;
+    }
+    run.check_cancelled();
+    const QString path = generate(run, *canvas, design.mode, product.print_options);
+    if (path.isEmpty())
+        console::print(
+            u"     - INFO: Skipping %1 upload because the artwork could not be generated."_s.arg(design.words));
+    else if (selectors.value(u"front_upload_input"_s).isEmpty())
+        run.log.report(u"     - WARNING: No upload selector defined for %1 artwork. Skipping."_s.arg(name));
+    else
+        replace_front_artwork(run, product.product_id, selectors, name, path);
+}
+
+}  // namespace steps
