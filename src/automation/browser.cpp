@@ -142,4 +142,11 @@ void Browser::close(const QString& reason) {
     session_->close();
 }
 
+void Browser::close_then(std::function<void()> closed) {
+    if (session_)
+        session_->close(std::move(closed));
+    else
+        closed();
+}
+
 bool Browser::wait_closed(std::chrono::milliseconds limit) const { return !session_ || session_->wait_closed(limit); }

@@ -27,6 +27,9 @@ public:
     /// Begins to close the browser, if there is one. A closing browser is never handed out again.
     virtual void close(const QString& reason = {});
 
+    /// The same. `closed` runs when no browser is left, perhaps at once and perhaps on another thread.
+    void close_then(std::function<void()> closed);
+
     bool is_open() const { return session_ && !session_->is_closing(); }
     virtual bool wait_closed(std::chrono::milliseconds limit) const;  ///< for the program's end
 
