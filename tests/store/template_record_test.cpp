@@ -1,6 +1,10 @@
 #include "store/template_record.h"
+#include "store/templates_file.h"
+#include "support/disk.h"
 
 #include <gtest/gtest.h>
+
+#include <QDir>
 
 using namespace Qt::StringLiterals;
 
@@ -55,4 +59,21 @@ TEST(TemplateRecord, IsFoundByItsIdOrByAnUnmistakableName) {
     for (const Case& test : cases)
         EXPECT_EQ(find_template(test.id, test.name, templates), test.found)
             << test.id.toStdString() << ' ' << test.name.toStdString();
+}
+
+TEST(TemplatesFile, TellsChangesAndKeepsQuietOtherwise) {
+    const QString path = QDir::homePath() + u"/templates.json"_s;
+    TemplatesFile file(path);
+    EXPECT_TRUE(file.read_changes()->empty()) << "without a file there are no templates";
+    EXPECT_FALSE(file.read_changes());
+
+    put(path, R"({"t1": {"name": "Tees"}})");
+    EXPECT_EQ(file.read_changes()->value(u"t1"_s).name(), u"Tees"_s);
+    EXPECT_FALSE(file.read_changes());
+    for (const char* damaged : {"[1, 2]", "{\"t1\": ", ""}) {
+        put(path, damaged);
+        EXPECT_FALSE(file.read_changes()) << damaged;
+    }
+    put(path, R"({"t1": {"name": "Tees"}})");
+    EXPECT_EQ(file.read_changes()->size(), 1);
 }
