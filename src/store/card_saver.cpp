@@ -8,37 +8,79 @@ namespace {
 constexpr int GATHER_MS = 50;
 }
 
-CardSaver::CardSaver(DatabaseManager& store, QObject* parent) : QObject(parent), store_(store) {
+CardSaver::CardSaver(std::unique_ptr<DatabaseManager> store, QObject* parent)
+    : QObject(parent), store_(std::move(store)) {
     timer_.setSingleShot(true);
     timer_.setInterval(GATHER_MS);
     connect(&timer_, &QTimer::timeout, this, &CardSaver::flush);
 }
+
+bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseManager&)>& action) {
+    if (!store_) return true;
+    try {
+        action(*store_);
+        return true;
+    } catch (const std::exception& error) {
+        const QString reason = QString::fromUtf8(error.what());
+        log_warning(u"The card store could not %1: %2"_s.arg(what, reason));
+        emit failed(reason);
+        return false;
+    }
+}
+
+QList<StoredCard> CardSaver::load_cards() { return store_ ? store_->load_cards() : QList<StoredCard>(); }
+
+QString CardSaver::set_aside_file() const { return store_ ? store_->set_aside_file() : QString(); }
 
 void CardSaver::announce(const QString& card_id, int card_number, const CardRecord& record) {
     announced_[card_id] = {card_id, card_number, record};
     if (!timer_.isActive()) timer_.start();
 }
 
-void CardSaver::forget(const QString& card_id) { announced_.erase(card_id); }
-
 bool CardSaver::flush() {
     timer_.stop();
     if (announced_.empty()) return true;
     QList<StoredCard> cards;
     for (const auto& [id, card] : announced_) cards.append(card);
-    try {
-        store_.save_many_cards(cards);
-    } catch (const std::exception& error) {
-        const QString reason = QString::fromUtf8(error.what());
-        log_warning(u"%1 cards could not be saved: %2"_s.arg(cards.size()).arg(reason));
-        emit failed(reason);
-        return false;
-    }
-    announced_.clear();
+    const bool saved = attempt(u"save"_s, [&cards](DatabaseManager& store) { store.save_many_cards(cards); });
+    if (saved) announced_.clear();
+    return saved;
+}
+
+bool CardSaver::remove(const QStringList& card_ids) {
+    if (!attempt(u"delete"_s, [&](DatabaseManager& store) { store.delete_multiple_cards(card_ids); })) return false;
+    for (const QString& id : card_ids) announced_.erase(id);
     return true;
+}
+
+void CardSaver::renumber(const QStringList& card_id_order) {
+    int number = 0;
+    for (const QString& id : card_id_order) {
+        ++number;
+        if (const auto card = announced_.find(id); card != announced_.end()) card->second.number = number;
+    }
+    if (!card_id_order.isEmpty())
+        attempt(u"renumber"_s, [&](DatabaseManager& store) { store.update_card_numbers(card_id_order); });
+}
+
+int CardSaver::save_all(const QList<StoredCard>& cards) {
+    if (!store_) return static_cast<int>(cards.size());
+    for (const StoredCard& card : cards) announced_.erase(card.id);
+    try {
+        store_->save_many_cards(cards);
+        return 0;
+    } catch (const std::exception& error) {
+        log_warning(u"The cards could not be saved together: "_s + QString::fromUtf8(error.what()));
+    }
+    int failures = 0;
+    for (const StoredCard& card : cards)
+        if (!attempt(u"save "_s + card.id, [&card](DatabaseManager& store) { store.save_many_cards({card}); }))
+            ++failures;
+    return failures;
 }
 
 void CardSaver::close() {
     flush();
-    store_.close();
+    if (store_) store_->close();
+    store_.reset();
 }

@@ -5,26 +5,37 @@
 #include <QObject>
 #include <QTimer>
 
+#include <functional>
 #include <map>
+#include <memory>
 
-/// Gathers the records that cards announce and writes them together, so that a hundred changes at once are one
-/// transaction. What could not be written stays announced and goes along with the next save that works.
+/// Keeps the store in step with the list of cards. Announced records are gathered for a moment and written together, so
+/// that a hundred changes at once are one transaction; what could not be written goes along with the next save that
+/// works. Failures to write are logged and told, never thrown. Without a store nothing is kept, and nothing fails.
 class CardSaver : public QObject {
     Q_OBJECT
 
 public:
-    explicit CardSaver(DatabaseManager& store, QObject* parent = nullptr);
+    explicit CardSaver(std::unique_ptr<DatabaseManager> store, QObject* parent = nullptr);
+
+    QList<StoredCard> load_cards();  ///< throws when they cannot be read
+    QString set_aside_file() const;  ///< where a damaged store went; empty when there was none
 
     void announce(const QString& card_id, int card_number, const CardRecord& record);
-    void forget(const QString& card_id);  ///< drops what is announced of a card that leaves the list
-    bool flush();                         ///< writes now; false when it failed
-    void close();                         ///< writes what is announced, then closes the store
+    bool flush();  ///< writes what is announced now
+
+    bool remove(const QStringList& card_ids);         ///< with what is announced of them; false: they are still there
+    void renumber(const QStringList& card_id_order);  ///< 1 to n, in the list's order
+    int save_all(const QList<StoredCard>& cards);     ///< gives how many could not be written
+    void close();                                     ///< writes what is announced, then closes the store
 
 signals:
     void failed(const QString& reason);
 
 private:
-    DatabaseManager& store_;
+    bool attempt(const QString& what, const std::function<void(DatabaseManager&)>& action);
+
+    std::unique_ptr<DatabaseManager> store_;
     std::map<QString, StoredCard> announced_;
     QTimer timer_;
 };

@@ -96,15 +96,15 @@ TEST_F(CardStore, WhatCanStillBeReadOfADamagedFileIsTakenOver) {
 }
 
 TEST_F(CardStore, SavesAreGatheredAndSurviveALockedFile) {
-    DatabaseManager store(file_);
-    CardSaver saver(store);
+    const auto stored = [this] { return titles(DatabaseManager(file_).load_cards()); };
+    CardSaver saver(std::make_unique<DatabaseManager>(file_));
     const QSignalSpy failures(&saver, &CardSaver::failed);
     saver.announce(u"a"_s, 1, record(u"old"_s));
     saver.announce(u"a"_s, 1, record(u"new"_s));
     saver.announce(u"b"_s, 2, record(u"gone"_s));
-    saver.forget(u"b"_s);
-    EXPECT_TRUE(store.load_cards().isEmpty()) << "nothing is written before the moment has passed";
-    EXPECT_TRUE(QTest::qWaitFor([&] { return titles(store.load_cards()) == QStringList{u"new"_s}; }));
+    EXPECT_TRUE(saver.remove({u"b"_s}));
+    EXPECT_TRUE(stored().isEmpty()) << "nothing is written before the moment has passed";
+    EXPECT_TRUE(QTest::qWaitFor([&] { return stored() == QStringList{u"new"_s}; }));
 
     {
         SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
@@ -113,6 +113,15 @@ TEST_F(CardStore, SavesAreGatheredAndSurviveALockedFile) {
         EXPECT_FALSE(saver.flush());
         EXPECT_EQ(failures.count(), 1);
     }
+    saver.renumber({u"c"_s, u"a"_s});
     saver.close();
-    EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList({u"new"_s, u"late"_s}));
+    EXPECT_EQ(stored(), QStringList({u"late"_s, u"new"_s}));
+}
+
+TEST_F(CardStore, WithoutAStoreNothingFails) {
+    CardSaver saver(nullptr);
+    saver.announce(u"a"_s, 1, record(u"x"_s));
+    EXPECT_TRUE(saver.remove({u"a"_s}));
+    EXPECT_EQ(saver.save_all({{u"a"_s, 1, record(u"x"_s)}}), 1) << "the user is told that the card is not kept";
+    saver.close();
 }
