@@ -119,7 +119,13 @@ void ArtworkArea::load_slot(ArtworkSide side, const QString& path) {
     const artwork::Inspection inspection = artwork::inspect(path);
     state.warning = inspection.verdict == artwork::Verdict::TooSmall;
     set_message(side, inspection);
-    if (inspection.verdict != artwork::Verdict::Rejected) request_thumbnail(side);
+    if (inspection.verdict != artwork::Verdict::Rejected && isVisible()) request_thumbnail(side);
+}
+
+/// A card that nobody has looked at yet needs no picture.
+void ArtworkArea::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    set_in_view(true);
 }
 
 void ArtworkArea::request_thumbnail(ArtworkSide side) {
@@ -231,7 +237,7 @@ void ArtworkArea::update_display() {
 
     image_path_label->setText(state.path.isEmpty() ? u"No %1 image selected"_s.arg(name.toLower())
                                                    : u"%1 Image: %2"_s.arg(name, QFileInfo(state.path).fileName()));
-    image_path_label->setToolTip(text::escape_markup(state.path));
+    image_path_label->setToolTip(text::plain_tooltip(state.path));
     image_info_label->setText(state.message.isEmpty() ? u"Drop a PNG image (<= 25 MB, recommended 4500x5400)."_s
                                                       : state.message);
     image_info_label->setStyleSheet(state.message.isEmpty() ? QString() : u"color: %1;"_s.arg(state.message_color));

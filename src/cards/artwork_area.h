@@ -39,6 +39,9 @@ public:
     void set_in_view(bool in_view);  ///< out of view, thumbnails are let go
     QWidget* thumbnail() const { return thumbnail_; }
 
+protected:
+    void showEvent(QShowEvent* event) override;
+
 signals:
     void changed();  ///< the user changed an artwork
 

@@ -327,11 +327,29 @@ void CardWidget::toggle_content(bool expanded) {
     if (expanded == is_expanded_) return;
     is_expanded_ = expanded;
     header_->set_expanded(expanded);
-    if (expanded && !body_) build_body();
+    if (expanded) {
+        open_body();
+    } else if (body_) {
+        animation_->stop();
+        animation_->setStartValue(body_->height());
+        animation_->setEndValue(0);
+        animation_->start();
+    }
+    emit toggle_state_changed();
+}
+
+void CardWidget::open_body() {
+    if (!body_) build_body();
     animation_->stop();
-    animation_->setStartValue(expanded ? 0 : body_->height());
-    animation_->setEndValue(expanded ? body_->sizeHint().height() : 0);
+    animation_->setStartValue(0);
+    animation_->setEndValue(body_->sizeHint().height());
     animation_->start();
+}
+
+void CardWidget::expand_when_seen() {
+    if (is_expanded_) return;
+    is_expanded_ = true;
+    header_->set_expanded(true);
     emit toggle_state_changed();
 }
 
@@ -375,18 +393,16 @@ void CardWidget::handle_viewport_visibility(bool is_visible) {
     if (is_visible == is_in_viewport_) return;
     is_in_viewport_ = is_visible;
     if (is_visible || !is_currently_running) header_->artwork->set_in_view(is_visible);
+    if (is_visible && is_expanded_ && (!body_ || body_->maximumHeight() == 0)) open_body();
 }
 
 // --- Saving ----------------------------------------------------------------------------------------------------------
 
 void CardWidget::request_save() { save_timer_.start(); }
 
-void CardWidget::write_pending_save() {
+void CardWidget::apply_typed_design_id() {
     const QString typed = header_->design_id->design_id_input->text();
-    if (typed.trimmed() != record_.design_id) apply_design_id(typed, true, false);
-    if (!save_timer_.isActive()) return;
-    save_timer_.stop();
-    announce();
+    if (typed.trimmed() != record_.design_id) apply_design_id(typed, false, false);
 }
 
 void CardWidget::announce() {

@@ -58,6 +58,7 @@ public:
     bool is_expanded() const { return is_expanded_; }
     void expand_card() { toggle_content(true); }
     void collapse_card() { toggle_content(false); }
+    void expand_when_seen();  ///< counts as expanded at once; the body is built when the card comes into view
     void set_screenshot_mode(bool enabled);
     void refresh_thumbnail_default_option();
     void handle_viewport_visibility(bool is_visible);
@@ -65,7 +66,7 @@ public:
     // Saving
     void request_save();  ///< announces the record a little later, once for many changes
     void drop_pending_save() { save_timer_.stop(); }
-    void write_pending_save();  ///< also applies a design id that is typed but not yet applied
+    void apply_typed_design_id();  ///< one that stands in its field and was not confirmed yet
 
 signals:
     void data_changed(const QString& card_id, int card_number, const CardRecord& record);
@@ -80,6 +81,7 @@ signals:
 private:
     void connect_header();
     void build_body();
+    void open_body();
     void toggle_content(bool expanded);
 
     void field_edited(int language, Field field, const QString& text);

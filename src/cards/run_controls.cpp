@@ -79,7 +79,7 @@ void RunControls::set_mode(RunButtonMode mode) {
 void RunControls::set_edit_mode(const QString& edit_url) {
     is_edit_mode_ = !edit_url.isEmpty();
     edit_mode_badge_->setVisible(is_edit_mode_);
-    edit_mode_badge_->setToolTip(text::escape_markup(edit_url));
+    edit_mode_badge_->setToolTip(text::plain_tooltip(edit_url));
     update_run_button();
 }
 
@@ -153,5 +153,5 @@ QString RunControls::status_text() const {
 }
 
 void RunControls::set_status_tooltip(const QString& plain_text) {
-    automation_text_label_->setToolTip(text::escape_markup(plain_text));
+    automation_text_label_->setToolTip(text::plain_tooltip(plain_text));
 }
