@@ -1,0 +1,112 @@
+#include "uploader/card_column.h"
+
+#include "cards/card_widget.h"
+#include "foundation/app_config.h"
+
+#include <qdrawutil.h>
+#include <QCoreApplication>
+#include <QEvent>
+#include <QPaintEvent>
+#include <QPainter>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int BLUR = 20;
+constexpr int OFFSET_Y = 5;
+constexpr int SPACING = 15;
+constexpr int SIDE_MARGIN = 15;
+
+/// The soft edge of a shadow, once, as a picture whose middle can be stretched to any card.
+QPixmap draw_shadow() {
+    constexpr int SIDE = 4 * BLUR + 1;
+    QImage image(SIDE, SIDE, QImage::Format_ARGB32_Premultiplied);
+    const auto coverage = [](int position) {
+        // A step blurred by a bell curve: half at the card's edge, nothing one blur radius outside.
+        const double distance = std::min(position, SIDE - 1 - position) - BLUR;
+        return 0.5 * (1 + std::erf(distance / (BLUR / 2.0)));
+    };
+    const int full = qAlpha(AppConfig::SHADOW_COLOR);
+    for (int y = 0; y < SIDE; ++y)
+        for (int x = 0; x < SIDE; ++x)
+            image.setPixel(x, y, qRgba(0, 0, 0, static_cast<int>(full * coverage(x) * coverage(y))));
+    return QPixmap::fromImage(image);
+}
+
+/// Qt gives every new widget its style in the next turn of the event loop, seen or not. For a card that is most of its
+/// time and memory; showing it does the same.
+void postpone_styling(QWidget& card) {
+    QCoreApplication::removePostedEvents(&card, QEvent::PolishRequest);
+    for (QWidget* const part : card.findChildren<QWidget*>())
+        QCoreApplication::removePostedEvents(part, QEvent::PolishRequest);
+}
+
+}  // namespace
+
+CardColumn::CardColumn(QWidget* parent) : QWidget(parent), shadow_(draw_shadow()) {}
+
+void CardColumn::insert_card(qsizetype position, CardWidget* card) {
+    card->setParent(this);
+    card->hide();
+    postpone_styling(*card);
+    card->installEventFilter(this);
+    cards_.insert(position, card);
+}
+
+void CardColumn::remove_card(CardWidget* card) {
+    card->removeEventFilter(this);
+    cards_.removeOne(card);
+}
+
+int CardColumn::height_of(const CardWidget& card, int width) {
+    if (card.isHidden()) return usual_height_;
+    const int height = card.hasHeightForWidth() ? card.heightForWidth(width) : card.sizeHint().height();
+    if (!card.is_expanded()) usual_height_ = height;
+    return height;
+}
+
+void CardColumn::place_cards(int width) {
+    places_.resize(cards_.size());
+    int top = 0;
+    for (qsizetype i = 0; i < cards_.size(); ++i) {
+        places_[i] = {top, height_of(*cards_[i], width - 2 * SIDE_MARGIN)};
+        top += places_[i].height + SPACING;
+    }
+    resize(width, top);
+}
+
+int CardColumn::arrange(int width, int top, int bottom) {
+    place_cards(width);
+    const QList<CardWidget*> near_cards = cards_between(top, bottom);
+    const qsizetype first = near_cards.isEmpty() ? -1 : cards_.indexOf(near_cards.first());
+    const int before = first < 0 ? 0 : places_[first].top;
+    for (CardWidget* const card : near_cards) card->setVisible(true);
+    place_cards(width);
+    for (qsizetype i = 0; i < cards_.size(); ++i)
+        if (!cards_[i]->isHidden())
+            cards_[i]->setGeometry(SIDE_MARGIN, places_[i].top, width - 2 * SIDE_MARGIN, places_[i].height);
+    update();
+    return first < 0 ? 0 : places_[first].top - before;
+}
+
+QList<CardWidget*> CardColumn::cards_between(int top, int bottom) const {
+    QList<CardWidget*> found;
+    for (qsizetype i = 0; i < places_.size() && i < cards_.size(); ++i)
+        if (places_[i].top < bottom && places_[i].top + places_[i].height > top) found.append(cards_[i]);
+    return found;
+}
+
+bool CardColumn::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::LayoutRequest) emit needs_arranging();
+    return QWidget::eventFilter(watched, event);
+}
+
+void CardColumn::paintEvent(QPaintEvent* event) {
+    QPainter painter(this);
+    constexpr QMargins EDGE(2 * BLUR, 2 * BLUR, 2 * BLUR, 2 * BLUR);
+    for (const CardWidget* const card : cards_between(event->rect().top() - BLUR, event->rect().bottom() + BLUR))
+        qDrawBorderPixmap(&painter, card->geometry().translated(0, OFFSET_Y).adjusted(-BLUR, -BLUR, BLUR, BLUR), EDGE,
+                          shadow_);
+}
