@@ -82,18 +82,25 @@ QWidget* MainWindow::create_content() {
     row->addWidget(sidebar_);
     row->addWidget(content_area_);
     add_pages();
-    show_page(DASHBOARD_PAGE);
+    show_page(UPLOADER_PAGE);
     return content;
 }
 
 void MainWindow::add_pages() {
+    std::map<PageIndex, Page*> pages;
     try {
-        pages_ = build_pages(*this);
+        pages = build_pages(*this);
     } catch (...) {
         log_exception(QStringLiteral("MainWindow -> Page creation"));
         throw;
     }
-    for (Page* const page : std::as_const(pages_)) content_area_->addWidget(page);
+    for (int index = 0; index < PAGE_COUNT; ++index) {
+        const auto page = pages.find(static_cast<PageIndex>(index));
+        const bool exists = page != pages.end();
+        content_area_->addWidget(exists ? page->second : new QWidget);  // keeps the place of a page to come
+        sidebar_->set_page_available(index, exists);
+        if (exists) pages_.append(page->second);
+    }
     log_step(QStringLiteral("Pages added to content area"));
 }
 

@@ -1,12 +1,20 @@
 #pragma once
 
-#include <QList>
+#include <map>
 
 class MainWindow;
 class Page;
 
 /// Where each page stands, in the page stack and in the sidebar.
-enum PageIndex { DASHBOARD_PAGE, UPLOADER_PAGE, TEMPLATES_PAGE, ANALYTICS_PAGE, AUTOMATION_LOG_PAGE, SETTINGS_PAGE };
+enum PageIndex {
+    DASHBOARD_PAGE,
+    UPLOADER_PAGE,
+    TEMPLATES_PAGE,
+    ANALYTICS_PAGE,
+    AUTOMATION_LOG_PAGE,
+    SETTINGS_PAGE,
+    PAGE_COUNT
+};
 
-/// Builds the six pages, hands each what it needs and connects what one asks of another. In the order of PageIndex.
-QList<Page*> build_pages(MainWindow& window);
+/// Builds the pages, hands each what it needs and connects what one asks of another.
+std::map<PageIndex, Page*> build_pages(MainWindow& window);

@@ -121,6 +121,10 @@ QWidget* SmartSidebar::create_navigation() {
     return area;
 }
 
+void SmartSidebar::set_page_available(int index, bool available) {
+    nav_buttons_.at(index).button->setVisible(available);
+}
+
 SmartSidebar::NavButton SmartSidebar::create_nav_button(int index) {
     const NavItem& item = NAV_ITEMS.at(static_cast<std::size_t>(index));
     auto* const button = new QPushButton;

@@ -1,6 +1,9 @@
 #include "app/main_window.h"
 #include "app/smart_sidebar.h"
+#include "foundation/app_paths.h"
+#include "settings/settings_page.h"
 #include "support/wait.h"
+#include "uploader/uploader_page.h"
 
 #include <gtest/gtest.h>
 
@@ -41,6 +44,7 @@ private:
 
 class MainWindowTest : public testing::Test {
 protected:
+    static void SetUpTestSuite() { AppPaths::init_dirs(); }
     MainWindowTest() {
         window.setMinimumSize(400, 300);
         window.setGeometry(START);
@@ -55,12 +59,6 @@ protected:
         return nullptr;
     }
     void click(const QString& accessible_name) const { QTest::mouseClick(button(accessible_name), Qt::LeftButton); }
-
-    QString shown_page() const {
-        for (const auto* const title : window.findChildren<QLabel*>("PageTitle"))
-            if (title->isVisible()) return title->text();
-        return {};
-    }
 
     static constexpr QRect START{100, 80, 700, 500};
     MainWindow window;
@@ -134,19 +132,27 @@ TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
 }
 
 TEST_F(MainWindowTest, ShowsThePageThatIsClicked) {
-    EXPECT_EQ(shown_page(), "Dashboard");
     const auto& sidebar = *window.findChild<SmartSidebar*>();
-    for (const QString& page :
-         {QStringLiteral("Uploader"), QStringLiteral("Templates"), QStringLiteral("Analytics"),
-          QStringLiteral("Automation Log"), QStringLiteral("Settings"), QStringLiteral("Dashboard")}) {
+    const auto& uploader = *window.findChild<UploaderPage*>();
+    const auto& settings = *window.findChild<SettingsPage*>();
+    EXPECT_TRUE(uploader.isVisible());
+    for (const QString& page : {QStringLiteral("Settings"), QStringLiteral("Uploader")}) {
         click(page);
-        EXPECT_EQ(shown_page(), page);
+        const bool needs_room = page == "Uploader";
+        EXPECT_EQ(uploader.isVisible(), needs_room);
+        EXPECT_EQ(settings.isVisible(), !needs_room);
         for (const auto* const nav : sidebar.findChildren<QPushButton*>("NavButton"))
             EXPECT_EQ(nav->property("active").toBool(), nav->accessibleName() == page);
-        const bool needs_room = page == "Uploader" || page == "Templates";
         EXPECT_EQ(sidebar.is_expanded(), !needs_room);
         EXPECT_TRUE(wait_for([&] { return sidebar.width() == (needs_room ? 80 : 250); }));
     }
+}
+
+TEST_F(MainWindowTest, OffersOnlyPagesThatExist) {
+    QStringList offered;
+    for (const auto* const nav : window.findChildren<QPushButton*>("NavButton"))
+        if (nav->isVisible()) offered.append(nav->accessibleName());
+    EXPECT_EQ(offered, QStringList({"Uploader", "Settings"}));
 }
 
 TEST_F(MainWindowTest, FoldsItsSidebarAgainAtTheNextSwitch) {

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "uploader/automation_queue.h"
+
+#include <QFrame>
+
+class QLabel;
+class QPushButton;
+class ToggleSwitch;
+
+/// The row on top of the Uploader page: a new listing, screenshot mode, and the automation of all cards.
+class UploaderToolbar : public QFrame {
+    Q_OBJECT
+
+public:
+    explicit UploaderToolbar(QWidget* parent = nullptr);
+
+    void show_automation(AutomationQueue::State state);  ///< Run All is the pause and the resume button, too
+
+    QPushButton* const add_btn;
+    ToggleSwitch* const screenshot_mode_toggle;
+    QPushButton* const run_btn;
+    QPushButton* const queue_monitor_btn;
+    QPushButton* const cancel_btn;
+};
+
+/// The row above the cards: what is selected, and what can be done with it.
+class ListControls : public QFrame {
+    Q_OBJECT
+
+public:
+    explicit ListControls(QWidget* parent = nullptr);
+
+    QPushButton* const select_all_btn;
+    QPushButton* const deselect_all_btn;
+    QPushButton* const delete_selected_btn;
+    QPushButton* const expand_all_btn;
+    QPushButton* const collapse_all_btn;
+
+    void show_counts(qsizetype total, qsizetype selected, qsizetype expanded);
+
+private:
+    QLabel* selection_stats_label_ = nullptr;
+};
