@@ -134,7 +134,7 @@ void ArtworkArea::request_thumbnail(ArtworkSide side) {
         pools::files(), this, [path = slot(side).path] { return artwork::thumbnail(path); },
         [this, side, generation](const QImage& image) {
             SlotState& state = slot(side);
-            if (state.generation != generation) return;
+            if (state.generation != generation || !is_in_view_) return;
             state.pixmap = image.isNull() ? get_cached_icon({u"fa5s.exclamation-circle"_s, AppConfig::DANGER_COLOR},
                                                             artwork::THUMBNAIL_SIZE)
                                           : QPixmap::fromImage(image);
@@ -155,28 +155,41 @@ void ArtworkArea::upload_image() {
     process_new_image(path);
 }
 
+/// A file whose name, size and header are good counts at once, since the card may be run, saved or duplicated before
+/// the picture is decoded. A refused one leaves the slot as it was, under a message that says why.
 void ArtworkArea::process_new_image(const QString& file_path) {
     const ArtworkSide side = active_;
-    const int generation = ++slot(side).generation;
+    const artwork::Inspection inspection = artwork::inspect(file_path);
+    set_message(side, inspection);
+    if (inspection.verdict == artwork::Verdict::Rejected) return update_display();
+
+    SlotState& state = slot(side);
+    const auto [old_path, old_warning] = std::pair(state.path, state.warning);
+    const int generation = ++state.generation;
+    state.path = inspection.path;
+    state.pixmap = {};
+    state.warning = inspection.verdict == artwork::Verdict::TooSmall;
+    update_display();
+    emit changed();
     run_in_background(
         pools::files(), this, [file_path] { return artwork::take_in(file_path); },
-        [this, side, generation](const artwork::Intake& intake) {
-            if (slot(side).generation == generation) take(side, intake);
+        [=, this](const artwork::Intake& intake) {
+            if (slot(side).generation != generation) return;
+            if (intake.inspection.verdict == artwork::Verdict::Rejected)
+                return take_back(side, old_path, old_warning, intake.inspection);
+            slot(side).pixmap = QPixmap::fromImage(intake.thumbnail);
+            update_display();
         });
 }
 
-/// A file that was refused leaves the slot as it was, under a message that says why.
-void ArtworkArea::take(ArtworkSide side, const artwork::Intake& intake) {
-    SlotState& state = slot(side);
-    const bool accepted = intake.inspection.verdict != artwork::Verdict::Rejected;
-    if (accepted) {
-        state.path = intake.inspection.path;
-        state.pixmap = QPixmap::fromImage(intake.thumbnail);
-        state.warning = intake.inspection.verdict == artwork::Verdict::TooSmall;
-    }
-    set_message(side, intake.inspection);
+/// The file could not be decoded after all.
+void ArtworkArea::take_back(ArtworkSide side, const QString& old_path, bool old_warning,
+                            const artwork::Inspection& inspection) {
+    slot(side) = {.path = old_path, .warning = old_warning, .generation = slot(side).generation + 1};
+    set_message(side, inspection);
+    if (QFileInfo(old_path).isFile()) request_thumbnail(side);
     update_display();
-    if (accepted) emit changed();
+    emit changed();
 }
 
 void ArtworkArea::remove_image() {
@@ -210,14 +223,13 @@ void ArtworkArea::set_background(const QString& css) {
 }
 
 void ArtworkArea::set_in_view(bool in_view) {
+    is_in_view_ = in_view;
     for (const ArtworkSide side : SIDES) {
         SlotState& state = slot(side);
-        if (!in_view) {
+        if (!in_view)
             state.pixmap = {};
-            ++state.generation;
-        } else if (state.pixmap.isNull() && QFileInfo(state.path).isFile()) {
+        else if (state.pixmap.isNull() && QFileInfo(state.path).isFile())
             request_thumbnail(side);
-        }
     }
     if (!in_view) update_display();
 }

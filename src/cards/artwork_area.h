@@ -63,7 +63,7 @@ private:
     void upload_image();
     void show_side(ArtworkSide side);
     void set_message(ArtworkSide side, const artwork::Inspection& inspection);
-    void take(ArtworkSide side, const artwork::Intake& intake);
+    void take_back(ArtworkSide side, const QString& old_path, bool old_warning, const artwork::Inspection& inspection);
     void load_slot(ArtworkSide side, const QString& path);
     void request_thumbnail(ArtworkSide side);
     void update_display();
@@ -75,4 +75,5 @@ private:
     std::array<SlotState, 2> slots_;
     ArtworkSide active_ = ArtworkSide::Front;
     bool is_edit_mode_ = false;
+    bool is_in_view_ = true;
 };
