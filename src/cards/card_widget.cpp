@@ -62,7 +62,7 @@ void CardWidget::connect_header() {
     connect(header_, &CardHeader::language_clicked, this, &CardWidget::on_language_changed);
     for (FieldEditor* const editor : {header_->brand, header_->title})
         connect(editor, &FieldEditor::edited, this,
-                [this, editor](const QString& text) { field_edited(current_language_, editor->field, text); });
+                [this, editor](const QString& text) { set_field_text(current_language_, editor->field, text); });
 
     connect(header_->artwork, &ArtworkArea::changed, this, [this] {
         check_for_errors();
@@ -113,20 +113,22 @@ void CardWidget::set_data(const CardRecord& record) {
     header_->artwork->load(record.image_path, record.second_image_path);
     populate_templates(templates_);
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        for (const Field field : FIELDS) set_field_text(language, field, record.texts.text(language, field));
+        for (const Field field : FIELDS) put_text(language, field, record.texts.text(language, field));
     check_for_errors();
 }
 
 void CardWidget::set_field_text(int language, Field field, const QString& text) {
-    const bool too_long_is_cut = TRUNCATE_FIELD_LIMITS.read(settings_);
-    record_.texts.set_text(language, field, too_long_is_cut ? text_rules::truncated(field, text) : text);
-    show_field(language, field);
-}
-
-void CardWidget::field_edited(int language, Field field, const QString& text) {
-    set_field_text(language, field, text);
+    put_text(language, field, text);
     check_for_errors();
     content_changed();
+}
+
+void CardWidget::put_text(int language, Field field, const QString& text) {
+    QString accepted = text;
+    accepted.replace(u'\t', u' ');  // typed into the marketplace's form, a tab would move on to the next field
+    if (TRUNCATE_FIELD_LIMITS.read(settings_)) accepted = text_rules::truncated(field, accepted);
+    record_.texts.set_text(language, field, accepted);
+    show_field(language, field);
 }
 
 void CardWidget::show_field(int language, Field field) {
@@ -163,14 +165,14 @@ void CardWidget::copy_content_between_languages(int source, int destination) {
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
         const bool is_meant = destination == CardBody::ALL_OTHER_LANGUAGES || destination == language;
         if (language == source || !is_meant) continue;
-        for (const Field field : FIELDS) set_field_text(language, field, get_field_text(source, field));
+        for (const Field field : FIELDS) put_text(language, field, get_field_text(source, field));
     }
     check_for_errors();
     content_changed();
 }
 
 void CardWidget::clear_language(int language) {
-    for (const Field field : FIELDS) set_field_text(language, field, u""_s);
+    for (const Field field : FIELDS) put_text(language, field, u""_s);
     check_for_errors();
     content_changed();
 }
@@ -301,7 +303,7 @@ void CardWidget::build_body() {
     body_ = new CardBody(settings_, [this] { return get_data(); });
     body_->setMaximumHeight(0);
     layout()->addWidget(body_);
-    connect(body_, &CardBody::text_edited, this, &CardWidget::field_edited);
+    connect(body_, &CardBody::text_edited, this, &CardWidget::set_field_text);
     connect(body_, &CardBody::language_changed, this, &CardWidget::on_language_changed);
     connect(body_, &CardBody::template_chosen, this, &CardWidget::apply_template);
     connect(body_, &CardBody::copy_requested, this, &CardWidget::copy_content_between_languages);

@@ -84,7 +84,7 @@ private:
     void open_body();
     void toggle_content(bool expanded);
 
-    void field_edited(int language, Field field, const QString& text);
+    void put_text(int language, Field field, const QString& text);
     void show_field(int language, Field field);
     void show_all_fields();
     void on_language_changed(int language);
