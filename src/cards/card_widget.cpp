@@ -106,7 +106,7 @@ void CardWidget::set_data(const CardRecord& record) {
     if (!ThumbnailColorManager::has_color(record.thumbnail_bg_color)) record_.thumbnail_bg_color = {};
 
     set_edit_url(record.edit_url, false, record_.design_id.isEmpty());
-    if (record.edit_url.isEmpty() && !record_.design_id.isEmpty()) apply_design_id(record_.design_id, false, false);
+    if (!record_.is_edit_mode() && !record_.design_id.isEmpty()) apply_design_id(record_.design_id, false, false);
     show_edit_mode();
     header_->thumbnail_bg_combo->select(record_.thumbnail_bg_color);
     apply_thumbnail_background();
