@@ -402,6 +402,12 @@ void CardWidget::handle_viewport_visibility(bool is_visible) {
 
 void CardWidget::request_save() { save_timer_.start(); }
 
+void CardWidget::write_pending_save() {
+    if (!save_timer_.isActive()) return;
+    save_timer_.stop();
+    announce();
+}
+
 void CardWidget::apply_typed_design_id() {
     const QString typed = header_->design_id->design_id_input->text();
     if (typed.trimmed() != record_.design_id) apply_design_id(typed, false, false);

@@ -66,6 +66,7 @@ public:
     // Saving
     void request_save();  ///< announces the record a little later, once for many changes
     void drop_pending_save() { save_timer_.stop(); }
+    void write_pending_save();     ///< announces at once what request_save() holds back
     void apply_typed_design_id();  ///< one that stands in its field and was not confirmed yet
 
 signals:

@@ -146,6 +146,10 @@ int CardList::save_all_cards() {
     return cards.isEmpty() ? 0 : saver_.save_all(cards);
 }
 
+void CardList::write_pending_saves() {
+    for (CardWidget* const card : get_all_cards()) card->write_pending_save();
+}
+
 // --- All at once -----------------------------------------------------------------------------------------------------
 
 void CardList::select_all_cards(bool selected) {

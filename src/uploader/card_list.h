@@ -37,7 +37,8 @@ public:
     void set_screenshot_mode(bool enabled);
     void refresh_thumbnail_default_color();
 
-    int save_all_cards();  ///< gives how many could not be written
+    int save_all_cards();        ///< gives how many could not be written
+    void write_pending_saves();  ///< of cards that were about to save; before the store closes
 
 signals:
     void card_added(CardWidget* card);           ///< to be connected

@@ -218,5 +218,6 @@ void UploaderPage::prepare_for_shutdown() {
 void UploaderPage::finish_shutdown() {
     if (browser_.is_open()) browser_.close();
     if (!browser_.wait_closed(10s)) log_warning(u"The browser is still closing."_s);
+    list_->write_pending_saves();
     saver_.close();
 }
