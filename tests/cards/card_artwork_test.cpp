@@ -1,0 +1,109 @@
+#include "cards/card_fixture.h"
+#include "foundation/task_pools.h"
+#include "support/disk.h"
+
+#include <QDropEvent>
+#include <QImage>
+#include <QMimeData>
+
+namespace {
+
+class CardArtwork : public CardTest {
+protected:
+    ~CardArtwork() override { wait_for(pools::all_idle); }
+
+    static QString png(const QString& name, QSize size = {300, 360}) {
+        QImage image(size, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        const QString path = QDir::homePath() + u'/' + name;
+        image.save(path, "PNG");
+        return path;
+    }
+    static QString damaged_png(const QString& name) {
+        const QString path = png(name);
+        const QByteArray whole = contents(path);
+        put(path, whole.left(whole.size() / 2));
+        return path;
+    }
+
+    InteractiveImageLabel& thumbnail() const { return control<InteractiveImageLabel>(u"Artwork"_s); }
+    void drop(const QUrl& address) const {
+        QMimeData data;
+        data.setUrls({address});
+        QDragEnterEvent entry({10, 10}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&thumbnail(), &entry);
+        QDropEvent event({10, 10}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&thumbnail(), &event);
+    }
+    bool shows_picture() const {
+        return wait_for([this] { return !thumbnail().pixmap().isNull(); });
+    }
+    QString message() const { return card.findChild<QLabel*>(u"ImageInfoLabel"_s)->text(); }
+};
+
+}  // namespace
+
+TEST_F(CardArtwork, IsDroppedChosenAndRemoved) {
+    const QString front = png(u"front.png"_s);
+    drop(QUrl::fromLocalFile(front));
+    EXPECT_EQ(card.get_data().image_path, front);  // at once: the card may be run before the picture is decoded
+    EXPECT_TRUE(shows_picture());
+    EXPECT_TRUE(is_red());  // smaller than recommended
+
+    click(u"Back"_s);
+    user.chosen_path = png(u"back.png"_s);
+    QTest::mouseClick(&thumbnail(), Qt::LeftButton);
+    EXPECT_TRUE(shows_picture());
+    EXPECT_EQ(card.get_data().second_image_path, user.chosen_path);
+    EXPECT_EQ(card.get_data().image_path, front);
+
+    click(u"Remove Back"_s);
+    EXPECT_TRUE(card.get_data().second_image_path.isNull());
+    EXPECT_TRUE(is_red());
+    click(u"Front"_s);
+    click(u"Remove Front"_s);
+    EXPECT_TRUE(card.get_data().image_path.isNull());
+    EXPECT_FALSE(is_red());
+    EXPECT_TRUE(QFileInfo::exists(front));
+}
+
+TEST_F(CardArtwork, ARefusedFileLeavesTheOldOne) {
+    const QString good = png(u"good.png"_s);
+    drop(QUrl::fromLocalFile(good));
+    ASSERT_TRUE(shows_picture());
+    put(QDir::homePath() + u"/text.png"_s, "no picture");
+    const std::pair<QUrl, QString> cases[] = {
+        {QUrl(u"https://example.com/art.png"_s), u"No image detected. Please choose a PNG file."_s},
+        {QUrl::fromLocalFile(QDir::homePath() + u"/text.png"_s), u"Error: Could not read the PNG file."_s},
+        {QUrl::fromLocalFile(damaged_png(u"half.png"_s)), u"Error: Could not read the PNG file."_s},
+    };
+    for (const auto& [address, complaint] : cases) {
+        SCOPED_TRACE(address.toString().toStdString());
+        drop(address);
+        EXPECT_TRUE(wait_for([&] { return message() == complaint; }));
+        EXPECT_EQ(card.get_data().image_path, good);
+        EXPECT_TRUE(shows_picture());
+    }
+}
+
+TEST_F(CardArtwork, IsTakenAlsoWhenTheCardIsScrolledAwayMeanwhile) {
+    card.handle_viewport_visibility(true);
+    const QString path = png(u"front.png"_s);
+    drop(QUrl::fromLocalFile(path));
+    card.handle_viewport_visibility(false);
+    ASSERT_TRUE(wait_for(pools::all_idle));
+    EXPECT_EQ(card.get_data().image_path, path);
+    card.handle_viewport_visibility(true);
+    EXPECT_TRUE(shows_picture());
+}
+
+TEST_F(CardArtwork, AStoredFileThatCannotBeReadNowKeepsItsPath) {
+    CardRecord record;
+    record.image_path = damaged_png(u"half.png"_s);
+    record.second_image_path = QDir::homePath() + u"/on a stick.png"_s;
+    card.set_data(record);
+    click(u"Back"_s);
+    EXPECT_EQ(message(), u"Secondary image path not found.");
+    ASSERT_TRUE(wait_for(pools::all_idle));
+    EXPECT_EQ(card.get_data(), record);
+}

@@ -1,0 +1,358 @@
+#include "cards/card_widget.h"
+
+#include "cards/card_fixture.h"
+#include "foundation/endpoints.h"
+#include "foundation/text.h"
+#include "store/store_settings.h"
+
+#include <QComboBox>
+#include <QLineEdit>
+#include <QTabBar>
+#include <QTextEdit>
+
+namespace {
+
+/// For what is the same in a row of texts and in a field of several lines.
+int cursor_of(const QWidget* input) {
+    if (const auto* const line = qobject_cast<const QLineEdit*>(input)) return line->cursorPosition();
+    return qobject_cast<const QTextEdit*>(input)->textCursor().position();
+}
+
+SharedTemplates templates(const QStringList& ids) {
+    Templates made;
+    for (const QString& id : ids)
+        made.set(id, TemplateRecord(Json{{"name", u"Name of "_s.append(id).toStdString()}, {"products", {}}}));
+    return std::make_shared<const Templates>(std::move(made));
+}
+
+CardRecord full_record() {
+    CardRecord record;
+    record.image_path = u"/gone/front.png"_s;
+    record.second_image_path = u"/gone/back.png"_s;
+    record.template_id = u"tees"_s;
+    record.template_name = u"Name of tees"_s;
+    record.edit_url = endpoints::marketplace() + u"/designs/ABC/edit"_s;
+    record.design_id = u"https://example.com/as/pasted"_s;
+    record.thumbnail_bg_color = u"Black"_s;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS)
+            record.texts.set_text(language, field, u" <b>%1</b>\u3042 %2 "_s.arg(language).arg(field_name(field)));
+    return record;
+}
+
+}  // namespace
+
+// --- Texts -----------------------------------------------------------------------------------------------------------
+
+TEST_F(CardTest, ShowsWhatIsTooLongAndCutsItOnlyWhenAskedTo) {
+    open();
+    const QString letter = u"x"_s;
+    const QString face = u"\U0001F600"_s;
+    const struct {
+        QString field;
+        bool is_cut;
+        QString pasted;
+        int kept;
+        QString counter;
+        bool is_error;
+    } cases[] = {
+        {u"Brand"_s, false, letter.repeated(60), 60, u"-10 characters remaining (minimum 3)"_s, true},
+        {u"Brand"_s, true, letter.repeated(60), 50, u"0 characters remaining (minimum 3)"_s, false},
+        {u"Title"_s, true, face.repeated(61), 60, u"0 characters remaining (minimum 3)"_s, false},
+        {u"Title"_s, false, face.repeated(2), 2, u"58 characters remaining (minimum 3)"_s, true},
+        {u"Bullet 1 (EN)"_s, false, letter.repeated(300), 300, u"-44 characters remaining"_s, true},
+        {u"Description (EN)"_s, true, face.repeated(2001), 2000, u"0 characters remaining"_s, false},
+        {u"Description (EN)"_s, true, letter.repeated(74), 74, u"1926 characters remaining"_s, true},
+    };
+    for (const auto& [field, is_cut, pasted, kept, counter, is_error] : cases) {
+        SCOPED_TRACE(field.toStdString() + " " + counter.toStdString());
+        TRUNCATE_FIELD_LIMITS.write(settings, is_cut);
+        paste(field, pasted);
+        const FieldEditor& edited = editor(field);
+        EXPECT_EQ(text::length(card.get_field_text(0, edited.field)), kept);
+        EXPECT_TRUE(pasted.startsWith(card.get_field_text(0, edited.field)));
+        EXPECT_EQ(edited.counter->text(), counter);
+        EXPECT_EQ(edited.input->property("error").toBool(), is_error);
+        EXPECT_EQ(is_red(), is_error);
+        paste(field, u"good enough "_s.repeated(field.startsWith(u"Desc") ? 8 : 1));
+        EXPECT_FALSE(is_red());
+    }
+}
+
+TEST_F(CardTest, TypingInAFullFieldDropsItsEndAndLeavesTheCursor) {
+    open();
+    TRUNCATE_FIELD_LIMITS.write(settings, true);
+    for (const auto& [field, limit] : {std::pair{u"Brand"_s, 50}, {u"Description (EN)"_s, 2000}}) {
+        SCOPED_TRACE(field.toStdString());
+        QWidget* const input = editor(field).input;
+        paste(field, QString(limit, u'a'));
+        QTest::keySequence(input, QKeySequence::MoveToStartOfDocument);
+        QTest::keyClick(input, Qt::Key_Home);
+        QTest::keyClicks(input, u"XYZ"_s);
+        EXPECT_EQ(card.get_field_text(0, editor(field).field), u"XYZ"_s + QString(limit - 3, u'a'));
+        EXPECT_EQ(cursor_of(input), 3);
+    }
+}
+
+TEST_F(CardTest, NoTabGetsIntoAListing) {
+    open();
+    QWidget* const description = editor(u"Description (EN)"_s).input;
+    type(u"Description (EN)"_s, u"shirt"_s);
+    QTest::keyClick(description, Qt::Key_Tab);
+    EXPECT_FALSE(description->hasFocus());
+    EXPECT_EQ(stored(u"en"_s, Field::Description), u"shirt");
+    paste(u"Description (EN)"_s, u"soft\tshirt"_s);
+    EXPECT_EQ(stored(u"en"_s, Field::Description), u"soft shirt");
+    paste(u"Title"_s, u"soft\tshirt"_s);
+    EXPECT_EQ(stored(u"en"_s, Field::Title), u"soft shirt");
+}
+
+TEST_F(CardTest, EachLanguageKeepsItsOwnTexts) {
+    type(u"Brand"_s, u"English brand"_s);
+    click_mark(u"de"_s);
+    EXPECT_EQ(shown(u"Brand"_s), u"");
+    type(u"Brand"_s, u"Deutsche Marke"_s);
+    open();  // in the language that the card shows
+    QTabBar& tabs = *card.findChild<QTabBar*>();
+    EXPECT_EQ(tabs.currentIndex(), language_index(u"de"));
+    type(u"Bullet 1 (DE)"_s, u"weich"_s);
+    QTest::mouseClick(&tabs, Qt::LeftButton, {}, tabs.tabRect(0).center());
+    EXPECT_EQ(shown(u"Brand"_s), u"English brand");
+    EXPECT_NO_THROW(control<QLabel>(u"Brand (EN)"_s));
+
+    card.set_field_text(language_index(u"de"), Field::Brand, u"Neue Marke"_s);
+    EXPECT_EQ(shown(u"Brand"_s), u"English brand");
+    card.set_field_text(0, Field::Brand, u"New brand"_s);
+    EXPECT_EQ(shown(u"Brand"_s), u"New brand");
+    click_mark(u"de"_s);
+    EXPECT_EQ(shown(u"Brand"_s), u"Neue Marke");
+    EXPECT_EQ(stored(u"en"_s, Field::Brand), u"New brand");
+    EXPECT_EQ(stored(u"de"_s, Field::Bullet1), u"weich");
+}
+
+TEST_F(CardTest, CopiesAndClearsLanguages) {
+    open();
+    const auto titles = [this] {
+        QStringList texts;
+        for (int language = 0; language < LANGUAGE_COUNT; ++language)
+            texts.append(card.get_field_text(language, Field::Title));
+        return texts.join(u'|');
+    };
+    type(u"Title"_s, u"Tee"_s);
+    QTest::keyClicks(&control<QComboBox>(u"To"_s), u"French"_s);
+    click(u"Copy Listing"_s);
+    EXPECT_EQ(titles(), u"Tee||Tee|||");
+
+    click_mark(u"ja"_s);
+    type(u"Title"_s, u"JA!"_s);
+    click(u"Copy Listing"_s);
+    EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|JA!");
+    EXPECT_EQ(shown(u"Title"_s), u"JA!");
+    click(u"Clear Current Language"_s);
+    EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|");
+    EXPECT_EQ(shown(u"Title"_s), u"");
+
+    user.answer = [](QDialog&) { return QDialog::Rejected; };
+    click(u"Clear All Languages"_s);
+    EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|");
+    user.answer = {};
+    click(u"Clear All Languages"_s);
+    EXPECT_EQ(titles(), u"|||||");
+}
+
+// --- The record ------------------------------------------------------------------------------------------------------
+
+TEST_F(CardTest, GivesBackTheRecordThatItWasGiven) {
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    card.populate_templates(templates({u"tees"_s}));
+    CardRecord unlinked = full_record();
+    unlinked.edit_url = {};
+    unlinked.design_id = {};
+    unlinked.template_id = CUSTOM_SETTINGS_ID;
+    unlinked.template_name = CUSTOM_SETTINGS_NAME;
+    for (const bool is_opened : {false, true}) {
+        if (is_opened) open();
+        for (const CardRecord& record : {full_record(), unlinked, CardRecord()}) {
+            card.set_data(record);
+            EXPECT_EQ(card.get_data().to_json().dump(), record.to_json().dump());
+            EXPECT_EQ(card.is_edit_mode(), record.is_edit_mode());
+        }
+    }
+    EXPECT_EQ(saves(), 0);
+}
+
+TEST_F(CardTest, AnnouncesEveryChangeWhenCardsAreKeptAndOnlyItsLinksAndColourOtherwise) {
+    open();
+    card.populate_templates(templates({u"tees"_s}));
+    enum class Saved { Never, WhenKept, Always };
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        Saved saved;
+    } cases[] = {
+        {"typed", [this] { type(u"Brand"_s, u"Shirts"_s); }, Saved::WhenKept},
+        {"set by the program", [this] { card.set_field_text(3, Field::Title, u"Maglietta"_s); }, Saved::WhenKept},
+        {"copied", [this] { click(u"Copy Listing"_s); }, Saved::WhenKept},
+        {"cleared", [this] { click(u"Clear Current Language"_s); }, Saved::WhenKept},
+        {"template", [this] { QTest::keyClick(&control<QComboBox>(u"Apply Template"_s), Qt::Key_Down); },
+         Saved::WhenKept},
+        {"colour", [this] { QTest::keyClick(&control<QComboBox>(u"Background Color"_s), Qt::Key_Down); },
+         Saved::Always},
+        {"design id", [this] { QTest::keyClicks(&control<QLineEdit>(u"Design ID"_s), u"ABC\r"_s); }, Saved::Always},
+        {"edit mode", [this] { click(u"Reset edit mode (treat as new listing)"_s); }, Saved::Always},
+        {"language", [this] { click_mark(u"fr"_s); }, Saved::Never},
+        {"templates refilled",
+         [this] {
+             card.populate_templates(templates({u"tees"_s, u"mugs"_s}));
+         },
+         Saved::Never},
+    };
+    for (const bool keeps_cards : {false, true}) {
+        AUTO_SAVE_ON_EXIT.write(settings, keeps_cards);
+        card.set_data({});
+        click_mark(u"en"_s);
+        for (const auto& [name, change, saved] : cases) {
+            SCOPED_TRACE(name);
+            change();
+            EXPECT_EQ(saves(), saved == Saved::Always || (keeps_cards && saved == Saved::WhenKept) ? 1 : 0);
+        }
+    }
+}
+
+TEST_F(CardTest, ManyChangesAreAnnouncedOnceAndDroppedOnesNever) {
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    QString title;
+    QObject::connect(&card, &CardWidget::data_changed, &card, [&](const QString&, int, const CardRecord& record) {
+        title = record.texts.text(0, Field::Title);
+    });
+    type(u"Title"_s, u"dropped"_s);
+    card.drop_pending_save();
+    EXPECT_EQ(saves(), 0);
+    type(u"Title"_s, u"Summer Tee"_s);
+    ASSERT_TRUE(wait_for([this] { return announced > 0; }));
+    EXPECT_EQ(title, u"Summer Tee");
+    EXPECT_EQ(saves(), 1);
+}
+
+// --- Design id -------------------------------------------------------------------------------------------------------
+
+TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
+    QLineEdit& field = control<QLineEdit>(u"Design ID"_s);
+    const QString address = endpoints::marketplace() + u"/designs/%1/edit"_s;
+    const struct {
+        QString typed;
+        QString design_id;
+        QString edit_url;
+    } cases[] = {
+        {u" ABC-1 "_s, u"ABC-1"_s, address.arg(u"ABC-1"_s)},
+        {address.arg(u"XYZ"_s) + u"?tab=2"_s, address.arg(u"XYZ"_s) + u"?tab=2"_s, address.arg(u"XYZ"_s)},
+        {u"nan"_s, address.arg(u"XYZ"_s) + u"?tab=2"_s, address.arg(u"XYZ"_s)},  // refused: the old one stays
+        {u"  "_s, {}, {}},
+    };
+    for (const bool with_enter : {true, false}) {
+        for (const auto& [typed, design_id, edit_url] : cases) {
+            SCOPED_TRACE(typed.toStdString());
+            field.setFocus();
+            QTest::keySequence(&field, QKeySequence::SelectAll);
+            QTest::keyClicks(&field, typed);
+            if (with_enter)
+                QTest::keyClick(&field, Qt::Key_Return);
+            else
+                editor(u"Brand"_s).input->setFocus();
+            EXPECT_EQ(card.get_data().design_id, design_id);
+            EXPECT_EQ(card.get_data().edit_url, edit_url);
+            EXPECT_EQ(field.text(), design_id);
+            EXPECT_EQ(card.is_edit_mode(), !edit_url.isEmpty());
+            EXPECT_EQ(saves(), typed == u"nan" ? 0 : 1);
+        }
+    }
+    QTest::keyClicks(&field, u"ABC\r"_s);
+    EXPECT_TRUE(card.is_edit_mode());
+    QTest::keyClick(&field, Qt::Key_Escape);
+    EXPECT_FALSE(card.is_edit_mode());
+}
+
+TEST_F(CardTest, ADesignIdWithoutAUsableAddressStillEditsItsDesign) {
+    CardRecord record;
+    record.design_id = u"ABC"_s;
+    for (const QString& address : {QString(), u"nan"_s}) {
+        record.edit_url = address;
+        card.set_data(record);
+        EXPECT_EQ(card.get_data().edit_url, endpoints::marketplace() + u"/designs/ABC/edit"_s);
+    }
+}
+
+// --- Template --------------------------------------------------------------------------------------------------------
+
+TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
+    QComboBox* combo = nullptr;
+    CardRecord record;
+    record.template_id = u"tees"_s;
+    record.template_name = u"Name of tees"_s;
+    card.populate_templates(templates({u"mugs"_s}));
+    card.set_data(record);
+    open();
+    combo = &control<QComboBox>(u"Apply Template"_s);
+    EXPECT_EQ(combo->currentIndex(), 0);
+    EXPECT_EQ(card.get_data(), record);
+    EXPECT_TRUE(card.template_choice().isNull());
+
+    card.populate_templates(templates({u"mugs"_s, u"tees"_s}));
+    EXPECT_EQ(card.template_choice(), u"tees");
+    EXPECT_EQ(combo->currentText(), u"Name of tees (0)");
+    card.populate_templates(templates({u"mugs"_s}));
+    EXPECT_EQ(card.get_data(), record);
+    EXPECT_TRUE(user.dialogs.isEmpty());
+
+    QTest::keyClick(combo, Qt::Key_Down);
+    EXPECT_EQ(card.template_choice(), CUSTOM_SETTINGS_ID);
+    QTest::keyClick(combo, Qt::Key_Up);
+    ASSERT_EQ(user.dialogs.size(), 1);
+    EXPECT_EQ(user.dialogs[0].title, u"Template Required");
+    card.populate_templates(templates({u"mugs"_s, u"tees"_s}));
+    EXPECT_TRUE(card.template_choice().isNull());
+    EXPECT_TRUE(card.get_data().template_name.isNull());
+}
+
+// --- Run controls, look ----------------------------------------------------------------------------------------------
+
+TEST_F(CardTest, RunsOnlyWithATemplateAndNeverTwice) {
+    int runs = 0;
+    int cancels = 0;
+    QObject::connect(&card, &CardWidget::run_single_requested, &card, [&runs] { ++runs; });
+    QObject::connect(&card, &CardWidget::cancel_single_requested, &card, [&cancels] { ++cancels; });
+    click(u"Run This Listing"_s);
+    EXPECT_EQ(runs, 0);
+    ASSERT_EQ(user.dialogs.size(), 1);
+    EXPECT_EQ(user.dialogs[0].title, u"Template Required");
+    card.choose_template(CUSTOM_SETTINGS_ID);
+    click(u"Run This Listing"_s);
+    EXPECT_EQ(runs, 1);
+
+    host.is_waiting = true;
+    card.set_card_number(7);
+    click(u"Run This Listing"_s);
+    EXPECT_EQ(runs, 1);
+    click(u"Cancel This Listing"_s);
+    EXPECT_EQ(cancels, 0);
+    card.set_cancel_enabled(true);
+    click(u"Cancel This Listing"_s);
+    EXPECT_EQ(cancels, 1);
+
+    card.set_run_button_mode(RunButtonMode::Pause);
+    card.refresh_run_button_state();
+    click(u"Pause Listing"_s);
+    EXPECT_EQ(host.pauses, 1);
+    EXPECT_EQ(runs, 1);
+}
+
+TEST_F(CardTest, HidesWhatIsPrivateAlsoInPartsThatAreBuiltLater) {
+    const auto is_hidden = [this](const QString& field) { return editor(field).input->graphicsEffect() != nullptr; };
+    card.set_screenshot_mode(true);
+    open();
+    for (const QString& field : {u"Brand"_s, u"Title"_s, u"Bullet 1 (EN)"_s, u"Description (JA)"_s})
+        EXPECT_TRUE(is_hidden(field)) << field.toStdString();
+    card.set_screenshot_mode(false);
+    for (const QString& field : {u"Brand"_s, u"Title"_s, u"Bullet 1 (EN)"_s, u"Description (JA)"_s})
+        EXPECT_FALSE(is_hidden(field)) << field.toStdString();
+}
