@@ -65,17 +65,21 @@ void CardSaver::renumber(const QStringList& card_id_order) {
 
 int CardSaver::save_all(const QList<StoredCard>& cards) {
     if (!store_) return static_cast<int>(cards.size());
-    for (const StoredCard& card : cards) announced_.erase(card.id);
+    for (const StoredCard& card : cards) announced_[card.id] = card;
     try {
         store_->save_many_cards(cards);
+        for (const StoredCard& card : cards) announced_.erase(card.id);
         return 0;
     } catch (const std::exception& error) {
         log_warning(u"The cards could not be saved together: "_s + QString::fromUtf8(error.what()));
     }
     int failures = 0;
-    for (const StoredCard& card : cards)
-        if (!attempt(u"save "_s + card.id, [&card](DatabaseManager& store) { store.save_many_cards({card}); }))
+    for (const StoredCard& card : cards) {
+        if (attempt(u"save "_s + card.id, [&card](DatabaseManager& store) { store.save_many_cards({card}); }))
+            announced_.erase(card.id);
+        else
             ++failures;
+    }
     return failures;
 }
 
