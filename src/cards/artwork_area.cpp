@@ -122,10 +122,10 @@ void ArtworkArea::load_slot(ArtworkSide side, const QString& path) {
     if (inspection.verdict != artwork::Verdict::Rejected && isVisible()) request_thumbnail(side);
 }
 
-/// A card that nobody has looked at yet needs no picture.
+/// A card needs no picture before it is first shown, nor while it is out of view on a page that is shown again.
 void ArtworkArea::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    set_in_view(true);
+    if (is_in_view_) set_in_view(true);
 }
 
 void ArtworkArea::request_thumbnail(ArtworkSide side) {

@@ -97,6 +97,19 @@ TEST_F(CardArtwork, IsTakenAlsoWhenTheCardIsScrolledAwayMeanwhile) {
     EXPECT_TRUE(shows_picture());
 }
 
+TEST_F(CardArtwork, HoldsNoPictureOutOfViewAlsoWhenThePageIsShownAgain) {
+    card.handle_viewport_visibility(true);
+    drop(QUrl::fromLocalFile(png(u"front.png"_s)));
+    ASSERT_TRUE(shows_picture());
+    card.handle_viewport_visibility(false);
+    EXPECT_TRUE(thumbnail().pixmap().isNull());
+    card.hide();
+    card.show();
+    ASSERT_TRUE(wait_for(pools::all_idle));
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(thumbnail().pixmap().isNull());
+}
+
 TEST_F(CardArtwork, AStoredFileThatCannotBeReadNowKeepsItsPath) {
     CardRecord record;
     record.image_path = damaged_png(u"half.png"_s);
