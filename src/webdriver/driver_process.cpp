@@ -13,10 +13,20 @@ namespace webdriver {
 
 namespace {
 constexpr std::chrono::milliseconds LOOK_INTERVAL{5};
-}
+constexpr int MOST_STARTS = 5;
+}  // namespace
 
-DriverProcess::DriverProcess(const QString& program, const std::stop_token& stop, steady_clock::time_point deadline)
-    : group_(program, {u"--port=0"_s}), port_(wait_for_port(group_, stop, deadline)) {}
+DriverProcess::DriverProcess(const QString& program, const std::stop_token& stop, steady_clock::time_point deadline) {
+    for (int attempt = 1; port_ == 0; ++attempt) {
+        group_ = std::make_unique<ProcessGroup>(program, QStringList{u"--port=0"_s});
+        try {
+            port_ = wait_for_port(*group_, stop, deadline);
+        } catch (const WebDriverError& error) {
+            // It takes a free IPv6 port and ends when another program has the IPv4 port of the same number.
+            if (error.code() != u"driver ended" || attempt == MOST_STARTS) throw;
+        }
+    }
+}
 
 int DriverProcess::wait_for_port(const ProcessGroup& group, const std::stop_token& stop,
                                  steady_clock::time_point deadline) {

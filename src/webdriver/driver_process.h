@@ -5,6 +5,7 @@
 #include <QString>
 
 #include <chrono>
+#include <memory>
 #include <stop_token>
 
 namespace webdriver {
@@ -18,14 +19,14 @@ public:
     DriverProcess(const QString& program, const std::stop_token& stop, std::chrono::steady_clock::time_point deadline);
 
     int port() const { return port_; }
-    void end() { group_.end(); }
+    void end() { group_->end(); }
 
 private:
     static int wait_for_port(const ProcessGroup& group, const std::stop_token& stop,
                              std::chrono::steady_clock::time_point deadline);
 
-    ProcessGroup group_;
-    int port_;
+    std::unique_ptr<ProcessGroup> group_;
+    int port_ = 0;
 };
 
 }  // namespace webdriver

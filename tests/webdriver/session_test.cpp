@@ -1,18 +1,15 @@
 #include "support.h"
 #include "support/browser_options.h"
+#include "support/browser_processes.h"
 #include "support/local_server.h"
-#include "webdriver/process_group.h"
 
 #include <gtest/gtest.h>
 
 #include <QElapsedTimer>
-#include <QFile>
 
 #include <atomic>
 #include <csignal>
 #include <thread>
-
-#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 using namespace webdriver;
@@ -21,24 +18,6 @@ using std::chrono::milliseconds;
 namespace {
 
 constexpr int LONGEST_END_MS = 15'000;  // the promise is five seconds; the machine may be busy
-
-/// The processes that use this test's profile, the browser itself first.
-QList<pid_t> browser_processes() {
-    QList<pid_t> found;
-    for (const QString& pid : QDir(u"/proc"_s).entryList({u"[0-9]*"_s}, QDir::Dirs)) {
-        QFile command(u"/proc/%1/cmdline"_s.arg(pid));
-        const QByteArray text = command.open(QIODevice::ReadOnly) ? command.readAll() : QByteArray();
-        if (!text.contains(QDir::homePath().toUtf8() + "/profile") || !ProcessGroup::is_running(pid.toLongLong()))
-            continue;
-        found.insert(text.contains("--type=") ? found.size() : 0, pid.toInt());
-    }
-    return found;
-}
-
-bool is_all_gone() {
-    for (int i = 0; i < 100 && !browser_processes().isEmpty(); ++i) std::this_thread::sleep_for(milliseconds(100));
-    return browser_processes().isEmpty();
-}
 
 void start_and_give_up(milliseconds delay) {
     std::stop_source stop;
@@ -83,7 +62,7 @@ protected:
         timer.start();
         session.quit();
         EXPECT_LT(timer.elapsed(), LONGEST_END_MS);
-        EXPECT_TRUE(is_all_gone());
+        EXPECT_TRUE(is_every_browser_gone());
     }
 
     std::atomic_bool arrived_ = false;
@@ -122,7 +101,7 @@ TEST_F(SessionTest, AFrozenBrowserIsEndedByForce) {
 TEST_F(SessionTest, AKilledDriverIsALostSessionAndLeavesNoBrowser) {
     Session session(headless_options());
     sign_in(session);
-    ::kill(getpgid(browser_processes().first()), SIGKILL);
+    ::kill(driver_process(), SIGKILL);
     try {
         session.current_url();
         FAIL();
@@ -143,7 +122,7 @@ TEST_F(SessionTest, AKilledBrowserIsALostSession) {
 TEST_F(SessionTest, AStartThatIsGivenUpLeavesNothingBehind) {
     for (const int delay : {0, 50, 150, 300, 600}) {
         start_and_give_up(milliseconds(delay));
-        EXPECT_TRUE(is_all_gone()) << delay;
+        EXPECT_TRUE(is_every_browser_gone()) << delay;
     }
     EXPECT_EQ(Session(headless_options()).window_handles().size(), 1);  // the profile is free again
 }
@@ -156,4 +135,15 @@ TEST_F(SessionTest, AStartThatFailsSaysWhy) {
     EXPECT_EQ(code_of([&] { Session session(options); }), u"driver not found"_s);
     options.driver_path = u"true"_s;
     EXPECT_EQ(code_of([&] { Session session(options); }), u"driver ended"_s);
+}
+
+TEST_F(SessionTest, ADriverWhosePortWasTakenIsStartedAgain) {
+    Options options = headless_options();
+    options.driver_path = QDir::homePath() + u"/driver"_s;
+    QFile script(options.driver_path);
+    ASSERT_TRUE(script.open(QIODevice::WriteOnly));
+    script.write("#!/bin/sh\nmkdir ~/tried && exit 1\nexec chromedriver \"$@\"\n");
+    script.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+    script.close();
+    EXPECT_EQ(Session(options).window_handles().size(), 1);
 }
