@@ -11,6 +11,9 @@
 #include <QFileInfo>
 #include <QPointer>
 
+#include <algorithm>
+#include <condition_variable>
+#include <mutex>
 #include <thread>
 #include <variant>
 
@@ -19,7 +22,9 @@
 #endif
 
 using namespace Qt::StringLiterals;
+using std::chrono::milliseconds;
 using std::chrono::seconds;
+using std::chrono::steady_clock;
 
 namespace {
 
@@ -95,7 +100,7 @@ Answer reuse_or_start(const std::shared_ptr<BrowserSession>& present) {
         console::print(u"[DEBUG] Existing browser was closed or crashed. Creating a new instance..."_s);
         present->close();
     }
-    if (present && !present->wait_closed(std::chrono::milliseconds::zero())) {
+    if (present && !present->wait_closed(milliseconds::zero())) {
         console::print(
             u"[DEBUG] Waiting for previous browser shutdown to complete before creating a new instance..."_s);
         if (!present->wait_closed(CLOSING_LIMIT))
@@ -107,14 +112,45 @@ Answer reuse_or_start(const std::shared_ptr<BrowserSession>& present) {
 
 }  // namespace
 
-Browser::Browser(QObject* parent) : QObject(parent) {}
+struct Browser::Shared {
+    std::mutex mutex;
+    std::condition_variable start_ended;
+    int starts = 0;  ///< under way
+    std::shared_ptr<BrowserSession> session;
+
+    std::shared_ptr<BrowserSession> present() {
+        const std::lock_guard lock(mutex);
+        return session;
+    }
+
+    void begin_start() {
+        const std::lock_guard lock(mutex);
+        ++starts;
+    }
+
+    /// Nobody hears of a browser that was started while the program ends, so it closes here.
+    void keep(const std::shared_ptr<BrowserSession>& started) {
+        const std::lock_guard lock(mutex);
+        session = started;
+        if (pools::shutdown_token().stop_requested()) session->close();
+    }
+
+    void end_start() {
+        const std::lock_guard lock(mutex);
+        --starts;
+        start_ended.notify_all();
+    }
+};
+
+Browser::Browser(QObject* parent) : QObject(parent), shared_(std::make_shared<Shared>()) {}
+
+Browser::~Browser() = default;
 
 void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
     const std::shared_ptr<QObject> messenger = make_signals<QObject>();
     const auto deliver = [self = QPointer<Browser>(this), alive = QPointer<QObject>(receiver), ready = std::move(ready),
                           failed = std::move(failed)](const Answer& answer) {
         const auto* const session = std::get_if<std::shared_ptr<BrowserSession>>(&answer);
-        if (self && session) self->session_ = *session;
         if (!self && session) (*session)->close();  // nobody is left to close it
         if (!alive) return;
         if (session)
@@ -122,13 +158,17 @@ void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
         else
             failed(std::get<BrowserFailure>(answer));
     };
+    shared_->begin_start();
     // A thread of its own: a start may take a minute, and no pool may wait for it.
-    std::thread([messenger, deliver, present = session_] {
+    std::thread([messenger, deliver, shared = shared_] {
         log_failures([&] {
+            const Answer answer = reuse_or_start(shared->present());
+            if (const auto* const session = std::get_if<std::shared_ptr<BrowserSession>>(&answer))
+                shared->keep(*session);
             QMetaObject::invokeMethod(
-                messenger.get(), [deliver, answer = reuse_or_start(present)] { deliver(answer); },
-                Qt::QueuedConnection);
+                messenger.get(), [deliver, answer] { deliver(answer); }, Qt::QueuedConnection);
         });
+        shared->end_start();
     }).detach();
 }
 
@@ -139,14 +179,27 @@ void Browser::close(const QString& reason) {
         return;
     }
     console::print(u"[DEBUG] Closing the browser%1."_s.arg(suffix));
-    session_->close();
+    shared_->present()->close();
 }
 
 void Browser::close_then(std::function<void()> closed) {
-    if (session_)
-        session_->close(std::move(closed));
+    if (const std::shared_ptr<BrowserSession> session = shared_->present())
+        session->close(std::move(closed));
     else
         closed();
 }
 
-bool Browser::wait_closed(std::chrono::milliseconds limit) const { return !session_ || session_->wait_closed(limit); }
+bool Browser::is_open() const {
+    const std::shared_ptr<BrowserSession> session = shared_->present();
+    return session && !session->is_closing();
+}
+
+bool Browser::wait_closed(std::chrono::milliseconds limit) const {
+    const auto deadline = steady_clock::now() + limit;
+    std::unique_lock lock(shared_->mutex);
+    if (!shared_->start_ended.wait_until(lock, deadline, [this] { return shared_->starts == 0; })) return false;
+    const std::shared_ptr<BrowserSession> session = shared_->session;
+    lock.unlock();
+    const auto left = duration_cast<milliseconds>(deadline - steady_clock::now());
+    return !session || session->wait_closed(std::max(left, milliseconds::zero()));
+}

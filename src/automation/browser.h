@@ -19,6 +19,7 @@ public:
     using Failed = std::function<void(const BrowserFailure&)>;
 
     explicit Browser(QObject* parent = nullptr);
+    ~Browser() override;
 
     /// Hands out the open browser if it still answers, else a new one. Answers once, later, unless the receiver has
     /// died.
@@ -30,9 +31,12 @@ public:
     /// The same. `closed` runs when no browser is left, perhaps at once and perhaps on another thread.
     void close_then(std::function<void()> closed);
 
-    bool is_open() const { return session_ && !session_->is_closing(); }
-    virtual bool wait_closed(std::chrono::milliseconds limit) const;  ///< for the program's end
+    bool is_open() const;
+
+    /// For the program's end: also waits for a browser that is just being started, which then closes by itself.
+    virtual bool wait_closed(std::chrono::milliseconds limit) const;
 
 private:
-    std::shared_ptr<BrowserSession> session_;
+    struct Shared;
+    const std::shared_ptr<Shared> shared_;  ///< with the threads that start a browser
 };

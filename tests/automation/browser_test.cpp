@@ -1,8 +1,8 @@
 #include "automation/browser.h"
 #include "foundation/app_paths.h"
+#include "foundation/task_pools.h"
+#include "support/browser_processes.h"
 #include "support/wait.h"
-#include "webdriver/error.h"
-#include "webdriver/process_group.h"
 
 #include <gtest/gtest.h>
 
@@ -20,15 +20,15 @@ protected:
                 "--headless=new --no-first-run --disable-background-networking --disable-sync --disable-dev-shm-usage");
     }
     ~BrowserTest() override {
-        browser_.close();
-        browser_.wait_closed(std::chrono::seconds(10));
+        browser_->close();
+        browser_->wait_closed(std::chrono::seconds(10));
     }
 
     std::shared_ptr<BrowserSession> obtain() {
         std::shared_ptr<BrowserSession> session;
         bool answered = false;
-        browser_.obtain(
-            &browser_,
+        browser_->obtain(
+            browser_.get(),
             [&](std::shared_ptr<BrowserSession> ready) {
                 session = std::move(ready);
                 answered = true;
@@ -42,7 +42,7 @@ protected:
         return session;
     }
 
-    Browser browser_;
+    std::unique_ptr<Browser> browser_ = std::make_unique<Browser>();
     BrowserFailure failure_;
 };
 
@@ -64,7 +64,7 @@ TEST_F(BrowserTest, KeepsABrowserAsLongAsItAnswers) {
     int told = 0;
     second->close([&] { ++told; });
     second->close([&] { ++told; });
-    EXPECT_FALSE(browser_.is_open());
+    EXPECT_FALSE(browser_->is_open());
     const auto third = obtain();  // waits for the one that closes: they share a profile
     ASSERT_TRUE(third) << failure_.details.toStdString();
     EXPECT_EQ(told, 2);
@@ -90,4 +90,21 @@ TEST_F(BrowserTest, SaysInPlainWordsWhyItDoesNotStart) {
     qputenv("PATH", "/nowhere");
     EXPECT_FALSE(obtain());
     EXPECT_EQ(failure_.title, u"ChromeDriver Not Found"_s);
+}
+
+TEST_F(BrowserTest, LeavesNoProcessBehind) {
+    ASSERT_TRUE(obtain()) << failure_.details.toStdString();
+    const pid_t driver = driver_process();
+    browser_.reset();
+    EXPECT_TRUE(is_every_browser_gone());
+    EXPECT_FALSE(webdriver::ProcessGroup::is_running(driver));
+
+    // The program ends while its browser starts: no event loop turns any more.
+    browser_ = std::make_unique<Browser>();
+    browser_->obtain(browser_.get(), {}, {});
+    EXPECT_TRUE(wait_for([] { return !browser_processes().isEmpty(); }));
+    pools::request_shutdown();
+    browser_->close();
+    EXPECT_TRUE(browser_->wait_closed(std::chrono::seconds(30)));
+    EXPECT_TRUE(browser_processes().isEmpty());
 }
