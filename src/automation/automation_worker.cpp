@@ -18,7 +18,10 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -81,10 +84,7 @@ void DivavAutomationWorker::run() {
 /// The whole road of a card.
 DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunContext& run) {
     log_start(run);
-    if (driver_) {
-        run.browser().set_stop_token(control_.stop_token());
-        run.browser().set_page_load_timeout(std::chrono::milliseconds(job_.settings.page_load_timeout_ms));
-    }
+    if (driver_) prepare_browser(run);
     steps::open_design_page(run);
     steps::upload_primary_artwork(run);
 
@@ -105,6 +105,15 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunConte
     else
         steps::handle_listings(run, markets);
     return submit(run);
+}
+
+void DivavAutomationWorker::prepare_browser(RunContext& run) {
+    const std::chrono::milliseconds page_load_timeout(job_.settings.page_load_timeout_ms);
+    run.browser().set_stop_token(control_.stop_token());
+    // The browser itself tells of a page that doesn't load; only one that says nothing at all is given up.
+    run.browser().set_request_deadline(std::max<std::chrono::milliseconds>(page_load_timeout + 10s, 120s));
+    run.attempt(u"[Worker] Could not set page load timeout: "_s,
+                [&] { run.browser().set_page_load_timeout(page_load_timeout); });
 }
 
 DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run) {
@@ -164,6 +173,8 @@ QString DivavAutomationWorker::explain(RunContext& run, const std::exception& er
         details["driver_current_url"] = json::from_text(u"unavailable (%1)"_s.arg(kind_of(failure)));
     }
     run.log.log(u"ERROR"_s, u"WebDriver error during automation"_s, details);
+    // What did not appear says enough; the kind of the error would only puzzle the user.
+    if (dynamic_cast<const webdriver::WaitTimeout*>(&error)) return u"A WebDriver error occurred: "_s + text;
     return u"A WebDriver error occurred: %1 - %2"_s.arg(kind_of(error), text);
 }
 

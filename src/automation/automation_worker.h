@@ -35,6 +35,7 @@ private:
     };
 
     Outcome take_card_through(RunContext& run);
+    void prepare_browser(RunContext& run);
     Outcome submit(RunContext& run);
     Outcome succeed(RunContext& run, const QString& action);
     Outcome fail_submission(RunContext& run);

@@ -3,6 +3,7 @@
 #include "foundation/app_paths.h"
 #include "practice/practice_site.h"
 #include "support/browser_options.h"
+#include "support/browser_processes.h"
 #include "support/wait.h"
 
 #include <gmock/gmock.h>
@@ -11,6 +12,7 @@
 #include <QPainter>
 #include <QSignalSpy>
 
+#include <csignal>
 #include <thread>
 
 using namespace Qt::StringLiterals;
@@ -164,6 +166,20 @@ TEST_F(Worker, SavesATShirtAsADraft) {
     EXPECT_FALSE(written.contains(job_.amazon_email.toUtf8()));
 }
 
+TEST_F(Worker, ASlowMarketplaceOnlyTakesLonger) {
+    use_template(TSHIRT);
+    switches_.load_delay = std::chrono::seconds(2);
+    switches_.element_delay = std::chrono::seconds(1);
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeProduct shirt = site_.designs().first().product(u"STANDARD_TSHIRT");
+    EXPECT_EQ(shirt.markets, QStringList({u"US"_s, u"DE"_s}));
+    EXPECT_EQ(shirt.colors, QStringList({u"Black"_s, u"Dark Heather"_s}));
+    EXPECT_EQ(shirt.prices.value(u"US"_s), u"21.5"_s);
+}
+
 TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#aB00fF",
                                   "prices": {"US": 15.99}, "print_options": {"fill": true}},
@@ -289,7 +305,9 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
     job_.settings.upload_timeout_sec = 5;
     switches_.refuse_sign_in = true;
     site_.set(switches_);
-    EXPECT_THAT(run().error.toStdString(), testing::HasSubstr("did not appear within 5 seconds"));
+    EXPECT_EQ(run().error,
+              u"A WebDriver error occurred: The marketplace did not let the browser in: the signed-in page did not "
+              u"appear within 5 seconds."_s);
 
     switches_.refuse_sign_in = false;
     switches_.missing = {u"#draft-button"_s};
@@ -351,4 +369,18 @@ TEST_F(Worker, AClosedBrowserWindowEndsTheRun) {
         if (message == u"Applying product details...") browser()->driver().command("DELETE", u"/window"_s);
     });
     EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
+}
+
+TEST_F(Worker, AKilledDriverEndsTheRunAndTheNextOneWorks) {
+    use_template(TSHIRT);
+    const Result result = run([](DivavAutomationWorker&, const QString& message) {
+        if (message == u"Applying product details...") ::kill(driver_process(), SIGKILL);
+    });
+    EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
+    EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
+    EXPECT_TRUE(is_every_browser_gone());
+    browser_.reset();
+
+    EXPECT_EQ(run().action, u"Save Draft"_s);
+    EXPECT_EQ(site_.designs().size(), 1);
 }

@@ -15,7 +15,8 @@ bool locators_present(RunContext& run, const QList<Locator>& locators) {
     return std::ranges::any_of(locators, [&run](const Locator& locator) {
         try {
             return !run.browser().find_elements(locator).isEmpty();
-        } catch (const webdriver::WebDriverError&) {
+        } catch (const webdriver::WebDriverError& error) {
+            run.notice(error);
             return false;
         }
     });

@@ -60,7 +60,9 @@ void wait_for_saved_design(RunContext& run) {
     } catch (const webdriver::WaitTimeout&) {
         if (save_requests(run) == SaveRequests::Refused) throw;
     }
-    run.delay_with_safety(1.0);
+    run.submission_unproven = false;
+    // A cancel that comes now is too late to change the outcome.
+    run.attempt({}, [&run] { run.delay_with_safety(1.0); });
 }
 
 void wait_for_new_design(RunContext& run) {
