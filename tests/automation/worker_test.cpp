@@ -82,10 +82,12 @@ protected:
         QStringList steps;
     };
 
+    using Meanwhile = std::function<void(const std::shared_ptr<DivavAutomationWorker>&, const QString&)>;
+
     /// Runs the job as the program does, on a thread of its own. `meanwhile` sees every progress message.
-    Result run(const std::function<void(DivavAutomationWorker&, const QString&)>& meanwhile = {}) {
-        DivavAutomationWorker worker(browser(), job_);
-        const auto signal_holder = worker.signal_holder();
+    Result run(const Meanwhile& meanwhile = {}) {
+        const auto worker = std::make_shared<DivavAutomationWorker>(browser(), job_);
+        const auto signal_holder = worker->signal_holder();
         const QSignalSpy finished(signal_holder.get(), &AutomationWorkerSignals::finished);
         const QSignalSpy error(signal_holder.get(), &AutomationWorkerSignals::error);
         Result result;
@@ -96,7 +98,7 @@ protected:
                          });
         std::atomic_bool ended = false;
         std::thread thread([&] {
-            worker.run();
+            worker->run();
             ended = true;
         });
         EXPECT_TRUE(wait_for([&] { return ended.load(); }, 240));
@@ -328,8 +330,8 @@ TEST_F(Worker, StopsWhereverTheUserCancels) {
     for (const QString& stage :
          {u"Navigating to the create page..."_s, u"Entering password..."_s, u"Uploading image..."_s,
           u"Selecting available products..."_s, u"Applying product details..."_s}) {
-        const Result result = run([&stage](DivavAutomationWorker& worker, const QString& message) {
-            if (message == stage) worker.cancel();
+        const Result result = run([&stage](const auto& worker, const QString& message) {
+            if (message == stage) worker->cancel();
         });
         EXPECT_EQ(result.error, u"Automation was cancelled by the user."_s) << stage.toStdString();
         EXPECT_TRUE(browser()->is_closing());
@@ -341,8 +343,8 @@ TEST_F(Worker, StopsWhereverTheUserCancels) {
 
 TEST_F(Worker, ASubmittedListingIsNeverCalledCancelled) {
     use_template(TSHIRT);
-    const Result late = run([](DivavAutomationWorker& worker, const QString& message) {
-        if (message == u"Process finished.") worker.cancel();
+    const Result late = run([](const auto& worker, const QString& message) {
+        if (message == u"Process finished.") worker->cancel();
     });
     EXPECT_EQ(late.action, u"Save Draft"_s);
     EXPECT_EQ(late.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id)));
@@ -352,12 +354,13 @@ TEST_F(Worker, ASubmittedListingIsNeverCalledCancelled) {
     job_.submit_action = u"publish"_s;
     switches_.creation_time = std::chrono::seconds(60);
     site_.set(switches_);
-    const Result unproven = run([this](DivavAutomationWorker& worker, const QString& message) {
+    std::jthread user;
+    const Result unproven = run([this, &user](const auto& worker, const QString& message) {
         if (message != u"Publishing...") return;
-        std::thread([this, &worker] {
+        user = std::jthread([this, worker] {
             while (site_.designs().size() < 2) std::this_thread::sleep_for(std::chrono::milliseconds(20));
-            worker.cancel();
-        }).detach();
+            worker->cancel();
+        });
     });
     EXPECT_EQ(unproven.error,
               u"The listing may already have been submitted. Check the marketplace before running it again."_s);
@@ -365,7 +368,7 @@ TEST_F(Worker, ASubmittedListingIsNeverCalledCancelled) {
 
 TEST_F(Worker, AClosedBrowserWindowEndsTheRun) {
     use_template(TSHIRT);
-    const Result result = run([this](DivavAutomationWorker&, const QString& message) {
+    const Result result = run([this](const auto&, const QString& message) {
         if (message == u"Applying product details...") browser()->driver().command("DELETE", u"/window"_s);
     });
     EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
@@ -373,7 +376,7 @@ TEST_F(Worker, AClosedBrowserWindowEndsTheRun) {
 
 TEST_F(Worker, AKilledDriverEndsTheRunAndTheNextOneWorks) {
     use_template(TSHIRT);
-    const Result result = run([](DivavAutomationWorker&, const QString& message) {
+    const Result result = run([](const auto&, const QString& message) {
         if (message == u"Applying product details...") ::kill(driver_process(), SIGKILL);
     });
     EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
