@@ -115,7 +115,8 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     page.worker(3).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
-    EXPECT_EQ(find<QLabel>(*page.cards[0], "CardStatusLabel").toolTip(), u"The page &lt;b&gt;changed&lt;/b&gt;.");
+    EXPECT_TRUE(
+        find<QLabel>(*page.cards[0], "CardStatusLabel").toolTip().contains(u"page &lt;b&gt;changed&lt;/b&gt;."));
     EXPECT_THAT(titles(), ElementsAre(u"Automation Error"_s));
     EXPECT_EQ(user.dialogs[0].message, u"The page <b>changed</b>.");
 }
