@@ -89,6 +89,7 @@ QFrame* CardBody::create_copy_controls() {
 
     auto* const copying =
         group({new QLabel(u"Copy From"_s), source_lang_combo_, new QLabel(u"To"_s), dest_lang_combo_, copy});
+    copying->addStretch();
     auto* const choice = group({new QLabel(u"Apply Template:"_s), template_combo_});
     choice->insertStretch(0);
     auto* const frame = new FoldingRow(copying, choice, SPACING);

@@ -208,7 +208,7 @@ void ServiceActions::end() {
     for (QPushButton* const each : {deepl_translate_btn, translate_btn, generate_listing_btn}) each->setEnabled(true);
 }
 
-/// A message takes the time of the one before it along, so that none is wiped away early.
+/// Ends the time of the message before, which would wipe this one away early.
 void ServiceActions::say(const service_messages::Line& line, Stay stay) {
     status_end_.stop();
     translation_status_label->setText(line.text);
