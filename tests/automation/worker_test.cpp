@@ -242,6 +242,9 @@ TEST_F(Worker, AnEditKeepsWhatTheUserWantsKept) {
 }
 
 TEST_F(Worker, PutsMadeUpArtworkOnDrinkware) {
+    const QDir pictures(QDir::homePath() + u"/temporary"_s);  // other tests make such pictures at the same time
+    pictures.mkpath(u"."_s);
+    qputenv("TMPDIR", pictures.path().toUtf8());
     job_.secondary_image_path = draw(u"back.png"_s, Qt::blue);
     const auto color_at = [](const PracticeProduct& product, double x) {
         const QImage image = product.front.artwork->image();
@@ -264,8 +267,7 @@ TEST_F(Worker, PutsMadeUpArtworkOnDrinkware) {
     EXPECT_EQ(color_at(dual, 0.75), QColor(Qt::blue));
     EXPECT_EQ(color_at(twice, 0.75), QColor(Qt::red));
     EXPECT_EQ(pattern.front.artwork->image().size(), QSize(2700, 1050));
-    EXPECT_EQ(QDir(QDir::tempPath()).entryList({u"*tumbler*"_s, u"*mug*"_s}).size(), 0)
-        << "the run deletes its pictures";
+    EXPECT_EQ(pictures.entryList({u"*.png"_s}), QStringList()) << "the run deletes its pictures";
 }
 
 TEST_F(Worker, WithCustomSettingsEnglishIsEnough) {
