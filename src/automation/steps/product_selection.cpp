@@ -56,14 +56,23 @@ void print_lines(const QStringList& lines) {
     for (const QString& line : lines) console::print(line);
 }
 
-/// Clicks a box; a failure costs only this one.
+bool is_confirmed(RunContext& run, const Checkbox& box) {
+    const ProductMarket target = ProductMarket::from_key(box.key);
+    const bool selected = read_checkboxes(run, {box.element}).first().selected;
+    run.log.debug_edit(
+        selected ? u"Confirmed selection for %1 (%2)."_s.arg(target.product, target.market)
+                 : u"Checkbox for %1 (%2) still appears unselected after click."_s.arg(target.product, target.market));
+    return selected;
+}
+
+/// Clicks a box; a failure costs only this one. An edit also looks whether it is ticked then.
 bool click(RunContext& run, const Checkbox& box) {
     const ProductMarket target = ProductMarket::from_key(box.key);
     try {
         run.log.debug_edit(u"Selecting missing combination: %1 -> %2"_s.arg(target.product, target.market));
         box.element.click();
         pause_like_a_person(run);
-        return true;
+        return !run.job.is_edit_mode() || is_confirmed(run, box);
     } catch (const std::exception& error) {
         run.notice(error);
         run.log.debug_edit(
@@ -72,7 +81,7 @@ bool click(RunContext& run, const Checkbox& box) {
     }
 }
 
-/// Gives the keys of the boxes that could not be clicked.
+/// Gives the keys of the boxes that could not be ticked.
 QStringList tick_exactly(RunContext& run, const Element& dialog, const QStringList& wanted, QList<Checkbox>& boxes) {
     run.wait_clickable(Locator::id(u"select-none"_s), u"The product dialog's button that clears all products"_s)
         .click();
@@ -111,7 +120,7 @@ QStringList add_missing(RunContext& run, const Element& dialog, const QStringLis
     QStringList failed;
     for (const Checkbox& box : additions) {
         run.check_cancelled();
-        if (!click(run, box) || !read_checkboxes(run, {box.element}).first().selected) failed.append(box.key);
+        if (!click(run, box)) failed.append(box.key);
     }
     return failed;
 }
@@ -143,6 +152,7 @@ QSet<QString> select_products(RunContext& run) {
     const bool edits = run.job.is_edit_mode();
     run.log.emit_progress(80, u"Selecting available products..."_s,
                           {{"step", "product_selection"}, {"template", true}});
+    run.log.debug_edit(u"Opening product selection modal to apply template data."_s);
     run.wait_clickable(Locator::id(u"select-marketplace-button-original"_s),
                        u"The button that opens the product dialog"_s)
         .click();
