@@ -1,6 +1,7 @@
 #include "automation/automation_worker.h"
 
 #include "automation/run_context.h"
+#include "automation/run_start.h"
 #include "automation/steps/artwork_upload.h"
 #include "automation/steps/listing_form.h"
 #include "automation/steps/navigation.h"
@@ -17,6 +18,7 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QThread>
 
 #include <algorithm>
 
@@ -83,7 +85,8 @@ void DivavAutomationWorker::run() {
 
 /// The whole road of a card.
 DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunContext& run) {
-    log_start(run);
+    announce();
+    report_start(run, short_image_path());
     if (driver_) prepare_browser(run);
     steps::open_design_page(run);
     steps::upload_primary_artwork(run);
@@ -105,6 +108,14 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunConte
     else
         steps::handle_listings(run, markets);
     return submit(run);
+}
+
+void DivavAutomationWorker::announce() {
+    const QString thread = QThread::currentThread()->objectName();
+    const QString thread_id = QString::number(reinterpret_cast<quintptr>(QThread::currentThreadId()));
+    control_.set_thread(thread + u':' + thread_id);
+    console::print(u"[DEBUG] Worker thread %1 (id=%2) starting run for image '%3'."_s.arg(
+        thread, thread_id, job_.image_path.isEmpty() ? u"N/A"_s : QFileInfo(job_.image_path).fileName()));
 }
 
 void DivavAutomationWorker::prepare_browser(RunContext& run) {
@@ -183,28 +194,8 @@ QString DivavAutomationWorker::explain_cancellation(RunContext& run, const QStri
                 {{"image_path", short_image_path()}, {"cancellation_message", json::from_text(reason)}});
     console::print(u"[AUTOMATION] Worker caught OperationCancelledError: "_s + reason);
     request_driver_shutdown();
+    console::print(u"[AUTOMATION] Browser shutdown requested due to cancellation."_s);
     return run.submission_unproven ? QString(MAYBE_SUBMITTED) : reason;
-}
-
-void DivavAutomationWorker::log_start(const RunContext& run) const {
-    const Json products = job_.template_data ? job_.template_data->json().value("products", Json::object()) : Json();
-    console::print(u"[DEBUG] Worker thread starting run for image '%1'."_s.arg(
-        job_.image_path.isEmpty() ? u"N/A"_s : QFileInfo(job_.image_path).fileName()));
-    run.log.log(u"PROCESS"_s, u"Automation worker execution started"_s,
-                {{"image_path", short_image_path()},
-                 {"submit_action", json::from_text(job_.submit_action)},
-                 {"has_template_data", job_.template_data.has_value()},
-                 {"has_listings_data", true},
-                 {"template_products", products.size()},
-                 {"is_edit_mode", is_edit_mode()},
-                 {"edit_url", or_new_listing(job_.edit_url)}});
-    if (!is_edit_mode()) return;
-    QStringList skipped;
-    if (job_.settings.skip_colors_on_edit) skipped.append(u"Colors"_s);
-    if (job_.settings.skip_pricing_on_edit) skipped.append(u"Pricing"_s);
-    if (job_.settings.skip_listing_on_edit) skipped.append(u"Listing"_s);
-    console::print(skipped.isEmpty() ? u"[EDIT] Skip preferences inactive; all steps will run."_s
-                                     : u"[EDIT] Skip preferences active: "_s + skipped.join(u", "_s));
 }
 
 void DivavAutomationWorker::clean_up(RunContext& run) {
@@ -224,7 +215,7 @@ void DivavAutomationWorker::cancel() {
     RunLog(is_edit_mode(), {})
         .log(u"USER"_s, u"Automation cancellation signal received"_s,
              {{"was_running", was_running}, {"image_path", image.is_null() ? Json("N/A") : image}});
-    console::print(u"[AUTOMATION] Cancellation signal received by worker."_s);
+    console::print(u"[AUTOMATION] Cancellation signal received by worker (thread=%1)."_s.arg(control_.thread()));
     request_driver_shutdown();
 }
 

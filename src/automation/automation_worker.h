@@ -35,13 +35,13 @@ private:
     };
 
     Outcome take_card_through(RunContext& run);
+    void announce();
     void prepare_browser(RunContext& run);
     Outcome submit(RunContext& run);
     Outcome succeed(RunContext& run, const QString& action);
     Outcome fail_submission(RunContext& run);
     QString explain(RunContext& run, const std::exception& error);
     QString explain_cancellation(RunContext& run, const QString& reason);
-    void log_start(const RunContext& run) const;
     void clean_up(RunContext& run);
     void request_driver_shutdown();
     Json short_image_path() const;

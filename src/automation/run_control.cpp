@@ -20,6 +20,16 @@ void RunControl::resume() {
     paused_ = false;
 }
 
+void RunControl::set_thread(const QString& thread) {
+    const std::lock_guard lock(mutex_);
+    thread_ = thread;
+}
+
+QString RunControl::thread() const {
+    const std::lock_guard lock(mutex_);
+    return thread_;
+}
+
 bool RunControl::is_paused() const {
     const std::lock_guard lock(mutex_);
     return paused_;

@@ -26,6 +26,9 @@ public:
     void pause();
     void resume();
 
+    void set_thread(const QString& thread);  ///< the one that the run is on
+    QString thread() const;                  ///< "n/a:n/a" before it has begun
+
     bool is_cancelled() const { return stop_.stop_requested(); }
     bool is_paused() const;
     QString cancel_reason() const;
@@ -40,5 +43,6 @@ private:
     mutable std::mutex mutex_;
     std::stop_source stop_;
     QString reason_;
+    QString thread_ = QStringLiteral("n/a:n/a");
     bool paused_ = false;
 };

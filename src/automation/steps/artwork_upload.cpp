@@ -48,9 +48,11 @@ void upload_primary_artwork(RunContext& run) {
     run.check_cancelled();
     if (run.job.is_edit_mode()) {
         run.log.emit_progress(60, u"Preparing edit workspace..."_s, {{"step", "workspace"}, {"mode", "edit"}});
+        run.log.debug_edit(u"Skipping wait for artwork upload input; existing design already loaded."_s);
         run.log.emit_progress(70, u"Reusing existing artwork (skipping upload)..."_s,
                               {{"step", "artwork"}, {"mode", "edit"}});
         console::print(u"    - Edit mode detected: skipping image upload to keep the current design."_s);
+        run.log.debug_edit(u"Skipping file upload because existing design should be reused."_s);
         return;
     }
     const auto find_input = [&run] {
