@@ -73,11 +73,14 @@ QPushButton#ActionButton { background-color: @DARK_THREE; color: @TEXT_COLOR; pa
                            font-family: "@PRIMARY_FONT"; font-size: 10pt; font-weight: bold; border: none;
                            border-radius: 6px; }
 QPushButton#ActionButton:hover { background-color: @ACTION_BTN_DISABLED_BG; }
-QPushButton#ActionButton:disabled { background-color: @ACTION_BTN_DISABLED__HOVER; color: @ACTION_BTN_DISABLED_BG; }
+QPushButton#ActionButton:disabled { background-color: @ACTION_BTN_DISABLED__HOVER; color: @SUBTLE_TEXT_COLOR; }
 QPushButton#DangerButton { background-color: @DANGER_COLOR; color: @LIGHT_TWO; padding: 8px 16px;
                            font-family: "@PRIMARY_FONT"; font-size: 10pt; font-weight: bold; border: none;
                            border-radius: 6px; }
 QPushButton#DangerButton:hover { background-color: @DANGER_LIGHT; }
+QPushButton#PrimaryButton:disabled, QPushButton#DangerButton:disabled { background-color: @DARK_THREE;
+                                                                        color: @SUBTLE_TEXT_COLOR; }
+QPushButton#SecondaryActionButton:disabled { color: @SUBTLE_TEXT_COLOR; }
 
 QFrame#ContentFrame { background-color: @DARK_TWO; border-radius: 12px; border: 1px solid @DARK_THREE; }
 QFrame#ControlsHeader { background-color: @DARK_TWO; border-radius: 8px; border: 1px solid @DARK_THREE;

@@ -48,7 +48,6 @@ QLineEdit:focus, QComboBox:focus { border: 2px solid @PRIMARY_COLOR; }
 #SecondaryActionButton:hover { background-color: @DARK_FOUR; }
 #DeleteButton { background-color: @DANGER_COLOR; color: @LIGHT_TWO; }
 #DeleteButton:hover { background-color: @DANGER_LIGHT; }
-#PrimaryButton:disabled, #SecondaryActionButton:disabled { background-color: @DARK_THREE; color: @SUBTLE_TEXT_COLOR; }
 )";
 
 }  // namespace
