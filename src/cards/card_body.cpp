@@ -1,10 +1,10 @@
 #include "cards/card_body.h"
 
-#include "cards/folding_row.h"
 #include "cards/service_actions.h"
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
+#include "widgets/folding_row.h"
 #include "widgets/styled_combo_box.h"
 
 #include <QPushButton>

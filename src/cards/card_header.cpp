@@ -1,11 +1,11 @@
 #include "cards/card_header.h"
 
-#include "cards/folding_row.h"
 #include "cards/polish.h"
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "widgets/clickable_label.h"
+#include "widgets/folding_row.h"
 
 #include <QGridLayout>
 

@@ -31,7 +31,7 @@ QString card_style() {
         QFrame#CardWidget QLabel#LanguageStatusIndicator[selected="true"] { border-color: @PRIMARY_COLOR;
             background: @PRIMARY_COLOR; color: @LIGHT_TWO; }
         QFrame#CardWidget QLabel#EditModeBadge { background: @WARNING_COLOR; color: @DARK_ONE; border-radius: 6px;
-            padding: 2px 8px; font-size: 9pt; font-weight: 700; }
+            padding: 2px 5px; font-size: 9pt; font-weight: 700; }
 
         QFrame#CardWidget QLabel#Thumbnail { border-radius: 5px; border: 2px solid transparent; }
         QFrame#CardWidget QLabel#Thumbnail:hover { border-color: @PRIMARY_COLOR; }

@@ -20,9 +20,8 @@ RunControls::RunControls(QWidget* parent)
     : QFrame(parent), run_single_btn(new QPushButton), cancel_single_btn(new QPushButton(u" Cancel This Listing"_s)) {
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
-    row->setSpacing(10);
+    row->setSpacing(4);
     build_status(*row);
-    row->addStretch();
 
     run_single_btn->setObjectName(u"PrimaryButton"_s);
     run_single_btn->setCursor(Qt::PointingHandCursor);
@@ -41,6 +40,7 @@ void RunControls::build_status(QHBoxLayout& row) {
     automation_text_label_ = new QLabel;
     automation_text_label_->setObjectName(u"CardStatusLabel"_s);
     automation_text_label_->setTextFormat(Qt::PlainText);
+    automation_text_label_->setMinimumWidth(1);  // a long text is cut; it must not make the card wider
     automation_text_label_->hide();
     edit_mode_badge_ = new QLabel(u"EDIT MODE"_s);
     edit_mode_badge_->setObjectName(u"EditModeBadge"_s);
@@ -58,7 +58,7 @@ void RunControls::build_status(QHBoxLayout& row) {
     automation_progress_bar_->hide();
 
     auto* const texts = new QHBoxLayout;
-    texts->setSpacing(5);
+    texts->setSpacing(4);
     texts->addStrut(STATUS_HEIGHT);
     texts->addWidget(automation_icon_label_);
     texts->addWidget(automation_text_label_);

@@ -30,7 +30,8 @@ UploaderPage::UploaderPage(QSettings& settings, QWidget* parent)
     : Page(parent), settings_(settings), saver_(open_store()), templates_file_(AppPaths::TEMPLATES_FILE()) {
     list_ = new CardList(*this, settings_, saver_);
     loader_ = new CardLoader(*list_, this);
-    queue_ = new AutomationQueue(settings_, browser_, [this] { return list_->get_all_cards(); }, this);
+    queue_ = new AutomationQueue(
+        settings_, browser_, [this] { return list_->get_all_cards(); }, this);
     monitor_ = new QueueMonitor(*queue_, this);
     setup_ui();
     connect_toolbar();
@@ -134,10 +135,8 @@ void UploaderPage::finish_load(const QStringList& problems) {
     constexpr int SHOWN_LINES = 5;
     if (progress_dialog_) progress_dialog_->close();
     QString details = problems.mid(0, SHOWN_LINES).join(u'\n');
-    if (problems.size() > SHOWN_LINES)
-        details += u"\n...and %1 more errors."_s.arg(problems.size() - SHOWN_LINES);
-    if (!saver_.set_aside_file().isEmpty())
-        details += u"\n\nThe damaged file was kept: "_s + saver_.set_aside_file();
+    if (problems.size() > SHOWN_LINES) details += u"\n...and %1 more errors."_s.arg(problems.size() - SHOWN_LINES);
+    if (!saver_.set_aside_file().isEmpty()) details += u"\n\nThe damaged file was kept: "_s + saver_.set_aside_file();
     if (details.isEmpty()) return;
     InfoDialog::show_message(
         this, u"Loading Complete with Issues"_s,

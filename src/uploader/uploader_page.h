@@ -29,7 +29,7 @@ public:
     explicit UploaderPage(QSettings& settings, QWidget* parent = nullptr);
 
     // For the Settings page
-    bool is_automation_active() const;                         ///< running or paused
+    bool is_automation_active() const;                        ///< running or paused
     void close_browser(const std::function<void()>& closed);  ///< may call back from any thread
     void refresh_thumbnail_default_color();
 

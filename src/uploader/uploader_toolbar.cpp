@@ -2,6 +2,7 @@
 
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
+#include "widgets/folding_row.h"
 #include "widgets/toggle_switch.h"
 
 #include <QHBoxLayout>
@@ -60,7 +61,8 @@ void UploaderToolbar::show_automation(AutomationQueue::State state) {
                 return {u" Resume Automation"_s, u"fa5s.play-circle"_s, u"Resume the paused automation queue"_s};
             case AutomationQueue::State::Running:
                 return {u" Pause All"_s, u"fa5s.pause-circle"_s, u"Pause the running automation queue"_s};
-            case AutomationQueue::State::Idle: break;
+            case AutomationQueue::State::Idle:
+                break;
         }
         return {u" Run All"_s, u"fa5s.play-circle"_s, u"Run automation for all valid listings"_s};
     }();
@@ -76,23 +78,28 @@ ListControls::ListControls(QWidget* parent)
       deselect_all_btn(make_button(u"ActionButton"_s, u"Deselect All"_s, u"fa5s.square"_s, AppConfig::TEXT_COLOR)),
       delete_selected_btn(make_button(u"DangerButton"_s, u"Delete Selected"_s, u"fa5s.trash-alt"_s)),
       expand_all_btn(make_button(u"ActionButton"_s, u"Expand All"_s, u"fa5s.plus-square"_s, AppConfig::TEXT_COLOR)),
-      collapse_all_btn(make_button(u"ActionButton"_s, u"Collapse All"_s, u"fa5s.minus-square"_s, AppConfig::TEXT_COLOR)) {
+      collapse_all_btn(
+          make_button(u"ActionButton"_s, u"Collapse All"_s, u"fa5s.minus-square"_s, AppConfig::TEXT_COLOR)) {
     setObjectName(u"ControlsHeader"_s);
     selection_stats_label_ = new QLabel;
     selection_stats_label_->setTextFormat(Qt::RichText);
 
+    auto* const selection = new QHBoxLayout;
+    selection->setSpacing(5);
+    selection->addWidget(select_all_btn);
+    selection->addWidget(deselect_all_btn);
+    selection->addSpacing(20);
+    selection->addWidget(selection_stats_label_);
+    selection->addStretch();
+    auto* const actions = new QHBoxLayout;
+    actions->setSpacing(5);
+    actions->addWidget(delete_selected_btn);
+    actions->addStretch();
+    actions->addWidget(expand_all_btn);
+    actions->addWidget(collapse_all_btn);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 5, 10, 5);
-    row->setSpacing(5);
-    row->addWidget(select_all_btn);
-    row->addWidget(deselect_all_btn);
-    row->addStretch(1);
-    row->addWidget(selection_stats_label_);
-    row->addStretch(1);
-    row->addWidget(delete_selected_btn);
-    row->addStretch(3);
-    row->addWidget(expand_all_btn);
-    row->addWidget(collapse_all_btn);
+    row->addWidget(new FoldingRow(selection, actions, 5));
 }
 
 void ListControls::show_counts(qsizetype total, qsizetype selected, qsizetype expanded) {

@@ -1,6 +1,7 @@
-#include "cards/folding_row.h"
+#include "widgets/folding_row.h"
 
 #include <QBoxLayout>
+#include <QEvent>
 
 #include <algorithm>
 
@@ -20,8 +21,13 @@ QSize FoldingRow::minimumSizeHint() const {
     return {widest + margins_width(), QFrame::minimumSizeHint().height()};
 }
 
-void FoldingRow::resizeEvent(QResizeEvent* event) {
+/// A widget that appears may need the second line, too.
+bool FoldingRow::event(QEvent* event) {
+    if (event->type() == QEvent::Resize || event->type() == QEvent::LayoutRequest) fold();
+    return QFrame::event(event);
+}
+
+void FoldingRow::fold() {
     const int needed = first_->sizeHint().width() + row_->spacing() + second_->sizeHint().width();
     row_->setDirection(needed > row_->contentsRect().width() ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
-    QFrame::resizeEvent(event);
 }

@@ -12,9 +12,10 @@ public:
     QSize minimumSizeHint() const override;
 
 protected:
-    void resizeEvent(QResizeEvent* event) override;
+    bool event(QEvent* event) override;
 
 private:
+    void fold();
     int margins_width() const;
 
     QBoxLayout* const row_;
