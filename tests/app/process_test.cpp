@@ -1,4 +1,7 @@
+#include "automation/automation_settings.h"
 #include "foundation/app_paths.h"
+#include "practice/home/practice_home.h"
+#include "practice/practice_site.h"
 
 #include <gmock/gmock.h>
 
@@ -6,6 +9,7 @@
 #include <QElapsedTimer>
 #include <QFile>
 #include <QProcess>
+#include <QSettings>
 
 #include <memory>
 
@@ -32,7 +36,7 @@ std::unique_ptr<QProcess> start(const QString& program, const QStringList& argum
 Outcome outcome_of(QProcess& process) {
     QElapsedTimer timer;
     timer.start();
-    const bool went = process.waitForFinished(100'000);
+    const bool went = process.waitForFinished(350'000);
     EXPECT_TRUE(went) << "the process did not end";
     EXPECT_EQ(process.exitStatus(), QProcess::NormalExit);
     return {process.exitCode(), process.readAllStandardOutput().toStdString(),
@@ -140,4 +144,30 @@ TEST(ProcessTest, AStartWithoutADisplaySaysSo) {
     const Outcome outcome = outcome_of(process);
     EXPECT_EQ(outcome.code, 1);
     EXPECT_EQ(outcome.errors, "Vantrelle could not start: there is no display to show its window on.\n");
+}
+
+/// What the program is for, from the first click to the next morning.
+TEST(ProcessTest, UploadsTheListingsAndRemembersIt) {
+    PracticeSite site;
+    qputenv("VANTRELLE_MARKETPLACE_HOST", site.host().toUtf8());
+    qputenv("VANTRELLE_CHROME_ARGS",
+            "--headless=new --no-first-run --disable-background-networking --disable-sync "
+            "--disable-dev-shm-usage " +
+                site.chrome_argument().toUtf8());
+    make_practice_home();
+    {
+        QSettings settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat);
+        AUTOMATION_SPEED.write(settings, FASTEST_AUTOMATION);
+    }
+
+    const Outcome evening = close_with("run-all");
+    const QList<PracticeDesign> designs = site.designs();
+    ASSERT_EQ(designs.size(), 2) << evening.output << evening.errors;
+    const std::string cards = "#1 Success " + site.address("/designs/" + designs[0].id + "/edit").toStdString() +
+                              "\n#2 Success " + site.address("/designs/" + designs[1].id + "/edit").toStdString() +
+                              "\n";
+    EXPECT_THAT(evening.output, HasSubstr(cards));
+
+    EXPECT_THAT(close_with("look").output, HasSubstr(cards));
+    EXPECT_EQ(site.designs().size(), 2);
 }

@@ -6,15 +6,22 @@
 //   open-dialog   the user has left a dialog open
 //   first-message the user reads what the program says after its start
 //   late-dialog   a task's result opens a dialog while the window closes
+//   run-all       the user presses Run All and waits for the message that everything is done
+//   look          the user looks at the cards
+// The last two print what stands on each card.
 
 #include "app/main_window.h"
 #include "app/start_up.h"
+#include "cards/card_widget.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
+#include "support/wait.h"
 
 #include <QApplication>
 #include <QDialog>
 #include <QLabel>
+#include <QPushButton>
+#include <QTest>
 #include <QThread>
 #include <QTimer>
 #include <QWindow>
@@ -77,12 +84,61 @@ void read_first_message(MainWindow& window) {
     window.close();
 }
 
+/// Clicks on the window's surface: what covers a button takes its click.
+void click(const QWidget& inside, const QString& button_text) {
+    for (const auto* const button : inside.findChildren<QPushButton*>()) {
+        if (button->text().trimmed() != button_text || !button->isVisible()) continue;
+        QWidget* const window = button->window();
+        return QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {},
+                                 button->mapTo(window, button->rect().center()));
+    }
+    console::print("There is no button " + button_text);
+}
+
+/// Until then the ring of the load covers them.
+void wait_for_cards(const MainWindow& window) {
+    const auto are_loaded = [&] {
+        return !window.findChildren<CardWidget*>().isEmpty() && !QApplication::activeModalWidget();
+    };
+    if (!wait_for(are_loaded)) console::print("There are no cards");
+}
+
+void print_cards_and_close(MainWindow& window) {
+    for (const auto* const card : window.findChildren<CardWidget*>()) {
+        const CardRecord record = card->get_data();
+        console::print(
+            QStringLiteral("#%1 %2 %3").arg(card->card_number()).arg(record.automation_status, record.edit_url));
+    }
+    window.close();
+}
+
+void run_all(MainWindow& window) {
+    wait_for_cards(window);
+    bool done = false;
+    QTimer reader;  // a dialog runs an event loop of its own, in which only events arrive
+    QObject::connect(&reader, &QTimer::timeout, &window, [&] {
+        if (const QWidget* const dialog = QApplication::activeModalWidget()) {
+            click(*dialog, "OK");
+            done = true;
+        }
+    });
+    reader.start(100ms);
+    click(window, "Run All");
+    if (!wait_for([&] { return done; }, 240)) console::print("The queue does not end");
+    print_cards_and_close(window);
+}
+
 void play(const QString& scenario, MainWindow& window) {
     if (scenario == "on-request") return close_on_request(window);
     if (scenario == "hanging-task") return close_with_hanging_task(window);
     if (scenario == "first-message") return read_first_message(window);
     if (scenario == "late-dialog") return close_with_late_dialog(window);
     if (scenario == "open-dialog") return close_with_open_dialog(window);
+    if (scenario == "run-all") return run_all(window);
+    if (scenario == "look") {
+        wait_for_cards(window);
+        return print_cards_and_close(window);
+    }
     if (scenario == "hanging-page") QObject::connect(&window, &MainWindow::hidden, &window, [] { hang(); });
     window.close();
 }
