@@ -1,5 +1,6 @@
 #include "automation/automation_log.h"
 #include "foundation/app_paths.h"
+#include "support/disk.h"
 
 #include <gtest/gtest.h>
 
@@ -11,22 +12,13 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-QByteArray content(const QString& path) {
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-}  // namespace
-
 TEST(AutomationLog, WritesOneLineForEachEntry) {
     AutomationLog log(AppPaths::LOGS_DIR());
     log.record({u"2026-12-22 22:07:48.123"_s, u"INFO"_s, u"Test"_s, u"zwei\nZeilen “ä”"_s, {}});
     log.record({u"2026-12-22 22:07:49.000"_s, u"ERROR"_s, u"Test"_s, u"x"_s, {{"z", 1}, {"a", nullptr}}});
 
     EXPECT_EQ(QDir(AppPaths::LOGS_DIR()).entryList({u"log_*.json"_s}).size(), 1);
-    const QByteArray text = content(log.session_file());
+    const QByteArray text = contents(log.session_file());
     EXPECT_TRUE(text.startsWith(R"({"timestamp": "2026-12-22 22:07:48.123", "level": "INFO", "source": "Test", )"
                                 R"("message": "zwei\nZeilen \u201c\u00e4\u201d", "details": {}})"
                                 "\n"));
@@ -71,4 +63,19 @@ TEST(AutomationLog, AMissingFolderAndADamagedFileDisturbNobody) {
     file.write("\n");
     file.flush();
     EXPECT_THROW(AutomationLog::read_session(log.session_file()), std::exception);
+}
+
+TEST(AutomationLog, AFullDiskLeavesNoHalfLine) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    AutomationLog log(AppPaths::LOGS_DIR());
+    log.record({{}, u"INFO"_s, {}, u"first"_s, {}});
+    {
+        const FullDisk disk(static_cast<unsigned long long>(QFile(log.session_file()).size()) + 20);
+        log.record({{}, u"INFO"_s, {}, u"second"_s, {}});
+    }
+    log.record({{}, u"INFO"_s, {}, u"third"_s, {}});
+    EXPECT_EQ(log.entries().size(), 3);
+    const QList<LogEntry> kept = AutomationLog::read_session(log.session_file());
+    ASSERT_EQ(kept.size(), 2);
+    EXPECT_EQ(kept.last().message, u"third"_s);
 }

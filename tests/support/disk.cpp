@@ -44,9 +44,9 @@ unsigned long long set_limit(unsigned long long bytes) {
 
 }  // namespace
 
-FullDisk::FullDisk() {
+FullDisk::FullDisk(unsigned long long bytes) {
     std::signal(SIGXFSZ, SIG_IGN);
-    old_limit_ = set_limit(10);
+    old_limit_ = set_limit(bytes);
 }
 
 FullDisk::~FullDisk() { set_limit(old_limit_); }
@@ -55,7 +55,7 @@ bool FullDisk::works() { return true; }
 
 #else
 
-FullDisk::FullDisk() = default;
+FullDisk::FullDisk(unsigned long long) {}
 FullDisk::~FullDisk() = default;
 bool FullDisk::works() { return false; }
 

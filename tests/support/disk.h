@@ -8,11 +8,11 @@ QByteArray contents(const QString& path);  ///< empty when there is no such file
 void put(const QString& path, const QByteArray& bytes);
 QStringList kept_aside(const QString& path);  ///< the copies that were made of a damaged file
 
-/// While it lives, no file of this process can grow beyond a few bytes: every write ends as on a full disk.
+/// While it lives, no file of this process can grow beyond so many bytes: the write ends as on a full disk.
 /// Does nothing on Windows; ask works() first.
 class FullDisk {
 public:
-    FullDisk();
+    explicit FullDisk(unsigned long long bytes = 10);
     ~FullDisk();
     FullDisk(const FullDisk&) = delete;
     FullDisk& operator=(const FullDisk&) = delete;
