@@ -93,8 +93,9 @@ ListControls::ListControls(QWidget* parent)
     selection->addStretch();
     auto* const actions = new QHBoxLayout;
     actions->setSpacing(5);
+    actions->addStretch(1);
     actions->addWidget(delete_selected_btn);
-    actions->addStretch();
+    actions->addStretch(3);
     actions->addWidget(expand_all_btn);
     actions->addWidget(collapse_all_btn);
     auto* const row = new QHBoxLayout(this);
