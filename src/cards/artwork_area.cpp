@@ -100,26 +100,30 @@ bool ArtworkArea::has_warning() const { return slots_[0].warning || slots_[1].wa
 
 void ArtworkArea::load(const QString& front, const QString& back) {
     active_ = ArtworkSide::Front;
-    load_slot(ArtworkSide::Front, front);
-    load_slot(ArtworkSide::Back, back);
-    if (front.isEmpty() && !back.isEmpty() && QFileInfo::exists(back)) active_ = ArtworkSide::Back;
+    const bool has_front = load_slot(ArtworkSide::Front, front);
+    const bool has_back = load_slot(ArtworkSide::Back, back);
+    if (has_back && !has_front) active_ = ArtworkSide::Back;
     update_display();
 }
 
-void ArtworkArea::load_slot(ArtworkSide side, const QString& path) {
+/// Tells whether there is a picture to show.
+bool ArtworkArea::load_slot(ArtworkSide side, const QString& path) {
     SlotState& state = slot(side);
     state = {.path = path, .generation = state.generation + 1};
-    if (path.isEmpty()) return;
+    if (path.isEmpty()) return false;
     if (!QFileInfo::exists(path)) {
         state.message =
             side == ArtworkSide::Front ? u"Primary image path not found."_s : u"Secondary image path not found."_s;
         state.message_color = AppConfig::WARNING_COLOR;
-        return;
+        return false;
     }
     const artwork::Inspection inspection = artwork::inspect(path);
+    const bool is_readable = inspection.verdict != artwork::Verdict::Rejected;
+    state.path = inspection.path;
     state.warning = inspection.verdict == artwork::Verdict::TooSmall;
     set_message(side, inspection);
-    if (inspection.verdict != artwork::Verdict::Rejected && isVisible()) request_thumbnail(side);
+    if (is_readable && isVisible()) request_thumbnail(side);
+    return is_readable;
 }
 
 /// A card needs no picture before it is first shown, nor while it is out of view on a page that is shown again.

@@ -29,7 +29,8 @@ public:
     const QString& path(ArtworkSide side) const { return slot(side).path; }
     bool has_warning() const;  ///< an artwork is smaller than recommended
 
-    /// Shows the artworks of a stored card. A file that is missing or can't be read just now keeps its path.
+    /// Shows the artworks of a stored card. A file that is missing or can't be read just now keeps its path; one that
+    /// is no PNG or too large is let go.
     void load(const QString& front, const QString& back);
     void process_new_image(const QString& file_path);  ///< checks a file that the user chose, then takes it
     void remove_image();
@@ -64,7 +65,7 @@ private:
     void show_side(ArtworkSide side);
     void set_message(ArtworkSide side, const artwork::Inspection& inspection);
     void take_back(ArtworkSide side, const QString& old_path, bool old_warning, const artwork::Inspection& inspection);
-    void load_slot(ArtworkSide side, const QString& path);
+    bool load_slot(ArtworkSide side, const QString& path);
     void request_thumbnail(ArtworkSide side);
     void update_display();
     QString placeholder() const;

@@ -42,7 +42,7 @@ QString complaint(const QString& path) {
 }
 
 artwork::Inspection judge(const QString& path, QSize size) {
-    if (size.isEmpty()) return rejected(u"Error: Could not read the PNG file."_s);
+    if (size.isEmpty()) return {artwork::Verdict::Rejected, u"Error: Could not read the PNG file."_s, plain_path(path)};
     const QString pixels = u"%1x%2 px"_s.arg(size.width()).arg(size.height());
     if (size.width() < artwork::RECOMMENDED_SIZE.width() || size.height() < artwork::RECOMMENDED_SIZE.height())
         return {artwork::Verdict::TooSmall,

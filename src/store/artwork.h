@@ -16,7 +16,7 @@ enum class Verdict { Rejected, TooSmall, Good };
 struct Inspection {
     Verdict verdict = Verdict::Rejected;
     QString message;  ///< for the user, plain text
-    QString path;     ///< in the platform's own form; empty when rejected
+    QString path;     ///< in the platform's own form; empty for a file that can never be an artwork
 };
 
 /// Checks a file by its name, length and header, in under a millisecond: enough for a card that comes from the store.

@@ -120,3 +120,16 @@ TEST_F(CardArtwork, AStoredFileThatCannotBeReadNowKeepsItsPath) {
     ASSERT_TRUE(wait_for(pools::all_idle));
     EXPECT_EQ(card.get_data(), record);
 }
+
+TEST_F(CardArtwork, AStoredFileThatIsNoPngIsLetGoAndTheOtherSideShown) {
+    CardRecord record;
+    record.image_path = QDir::homePath() + u"/art.jpg"_s;
+    record.second_image_path = png(u"back.png"_s);
+    put(record.image_path, "a photo");
+    card.set_data(record);
+    EXPECT_TRUE(shows_picture());
+    EXPECT_TRUE(card.get_data().image_path.isNull());
+    EXPECT_EQ(card.get_data().second_image_path, record.second_image_path);
+    click(u"Front"_s);
+    EXPECT_EQ(message(), u"Error: Only PNG files are accepted.");
+}

@@ -51,7 +51,8 @@ TEST_F(Artwork, TellsWhatIsWrongWithAFile) {
         for (const artwork::Inspection& result : {artwork::inspect(path), artwork::take_in(path).inspection}) {
             EXPECT_EQ(result.verdict, verdict) << path.toStdString();
             EXPECT_TRUE(result.message.startsWith(message)) << result.message.toStdString();
-            EXPECT_EQ(result.path.isEmpty(), verdict == Verdict::Rejected);
+            const bool may_become_readable = message.contains(u"Could not read"_s);
+            EXPECT_EQ(result.path.isEmpty(), verdict == Verdict::Rejected && !may_become_readable);
         }
     }
 }
