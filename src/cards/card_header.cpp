@@ -130,6 +130,7 @@ QLayout* CardHeader::create_shared_fields() {
     for (auto [editor, label] : {std::pair{brand, &global_brand_label_}, std::pair{title, &global_title_label_}}) {
         *label = new QLabel;
         editor->input->setObjectName(u"GlobalLineEdit"_s);
+        editor->input->setAccessibleName(field_name(editor->field));
         grid->addWidget(*label, 0, column);
         grid->addWidget(editor->input, 0, column + 1);
         grid->addWidget(editor->counter, 1, column, 1, 2, Qt::AlignRight);
@@ -149,8 +150,6 @@ void CardHeader::set_current_language(int language) {
     const QString code = language_code(language).toUpper();
     global_brand_label_->setText(u"Brand (%1)"_s.arg(code));
     global_title_label_->setText(u"Title (%1)"_s.arg(code));
-    brand->input->setAccessibleName(u"Brand"_s);
-    title->input->setAccessibleName(u"Title"_s);
     for (int i = 0; i < LANGUAGE_COUNT; ++i)
         set_look(lang_status_indicators_[static_cast<std::size_t>(i)], "selected", i == language);
 }
