@@ -316,13 +316,12 @@ void CardWidget::build_body() {
     animation_->setEasingCurve(QEasingCurve::InOutQuad);
     connect(animation_, &QPropertyAnimation::finished, this, [this] {
         if (is_expanded_) body_->setMaximumHeight(QWIDGETSIZE_MAX);  // its rows may fold when the window gets narrow
+        body_->setVisible(is_expanded_);  // no key may reach a field or a template choice that nobody sees
     });
     body_->set_templates(*templates_, template_choice_);
     body_->set_current_language(current_language_);
     show_all_fields();
     if (is_screenshot_mode_) set_screenshot_mode(true);
-    body_->show();
-    layout()->activate();  // its height depends on its width
 }
 
 void CardWidget::toggle_content(bool expanded) {
@@ -342,8 +341,10 @@ void CardWidget::toggle_content(bool expanded) {
 
 void CardWidget::open_body() {
     if (!body_) build_body();
+    body_->show();
     animation_->stop();
     animation_->setStartValue(0);
+    layout()->activate();  // the body's height depends on its width
     animation_->setEndValue(body_->sizeHint().height());
     animation_->start();
 }

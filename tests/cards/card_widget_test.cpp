@@ -282,6 +282,16 @@ TEST_F(CardTest, ADesignIdWithoutAUsableAddressStillEditsItsDesign) {
     }
 }
 
+TEST_F(CardTest, AClosedCardTakesNoKeysForWhatItHides) {
+    open();
+    const QComboBox& choice = control<QComboBox>(u"Apply Template"_s);
+    EXPECT_TRUE(choice.isVisible());
+    click(u"Expand or collapse this listing"_s);
+    EXPECT_TRUE(wait_for([&choice] { return !choice.isVisible(); }));
+    open();
+    EXPECT_TRUE(choice.isVisible());
+}
+
 // --- Template --------------------------------------------------------------------------------------------------------
 
 TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
