@@ -222,12 +222,12 @@ void CardWidget::apply_design_id(const QString& text, bool trigger_save, bool sh
     const QString id = text.trimmed();
     const QString address = normalize_edit_url(id);
     if (!id.isEmpty() && address.isNull()) {
-        show_edit_mode();  // the field shows the stored id again
+        show_design_id();  // the stored one again
         if (show_feedback)
             header_->design_id->show_feedback(u"Invalid design ID. Please check the value and try again."_s);
         return;
     }
-    if (id == record_.design_id && address == record_.edit_url) return;
+    if (id == record_.design_id && address == record_.edit_url) return show_design_id();
     record_.design_id = id.isEmpty() ? QString() : id;
     set_edit_url(address, false, false);
     show_edit_mode();
@@ -245,9 +245,13 @@ void CardWidget::set_edit_url(const QString& value, bool trigger_save, bool upda
     if (trigger_save && is_new) request_save();
 }
 
+void CardWidget::show_design_id() {
+    header_->design_id->show_id(record_.design_id, is_edit_mode() || !record_.design_id.isEmpty());
+}
+
 void CardWidget::show_edit_mode() {
-    const bool edits = record_.is_edit_mode();
-    header_->design_id->show_id(record_.design_id, edits || !record_.design_id.isEmpty());
+    const bool edits = is_edit_mode();
+    show_design_id();
     header_->cancel_edit_button->setEnabled(edits);
     header_->cancel_edit_button->setToolTip(edits ? u"Reset edit mode (treat as new listing)"_s
                                                   : u"Listing already treated as new"_s);

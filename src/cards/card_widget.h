@@ -95,6 +95,7 @@ private:
     void clear_all_language_fields();
 
     void apply_design_id(const QString& text, bool trigger_save, bool show_feedback);
+    void show_design_id();
     void show_edit_mode();
     void apply_template(const QString& id);
     void apply_thumbnail_background();

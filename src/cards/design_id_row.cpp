@@ -57,5 +57,6 @@ void DesignIdRow::show_id(const QString& design_id, bool is_linked) {
 }
 
 void DesignIdRow::show_feedback(const QString& message) {
-    QToolTip::showText(design_id_input->mapToGlobal(QPoint(0, design_id_input->height())), message, design_id_input);
+    QToolTip::showText(design_id_input->mapToGlobal(QPoint(0, design_id_input->height())), message, design_id_input, {},
+                       2000);
 }
