@@ -28,6 +28,7 @@ CardList::CardList(CardHost& host, QSettings& settings, CardSaver& saver, QWidge
     setFrameShape(QFrame::NoFrame);
     column_ = new CardColumn;
     column_->setStyleSheet(card_style());
+    ThumbnailColorCombo::refresh_default(settings_);
     setWidget(column_);
 
     visibility_update_timer_.setSingleShot(true);
