@@ -148,8 +148,8 @@ void CardWidget::on_language_changed(int language) {
     current_language_ = language;
     header_->set_current_language(language);
     if (body_) body_->set_current_language(language);
-    show_field(language, Field::Brand);
-    show_field(language, Field::Title);
+    for (const Field field : {Field::Brand, Field::Title}) put_text(language, field, get_field_text(language, field));
+    check_for_errors();
 }
 
 void CardWidget::check_for_errors() {
