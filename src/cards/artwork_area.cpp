@@ -134,11 +134,15 @@ void ArtworkArea::showEvent(QShowEvent* event) {
 
 void ArtworkArea::request_thumbnail(ArtworkSide side) {
     const int generation = slot(side).generation;
+    if (slot(side).awaited == generation) return;
+    slot(side).awaited = generation;
     run_in_background(
         pools::files(), this, [path = slot(side).path] { return artwork::thumbnail(path); },
         [this, side, generation](const QImage& image) {
             SlotState& state = slot(side);
-            if (state.generation != generation || !is_in_view_) return;
+            if (state.generation != generation) return;
+            state.awaited = -1;
+            if (!is_in_view_) return;
             state.pixmap = image.isNull() ? get_cached_icon({u"fa5s.exclamation-circle"_s, AppConfig::DANGER_COLOR},
                                                             artwork::THUMBNAIL_SIZE)
                                           : QPixmap::fromImage(image);
@@ -169,7 +173,7 @@ void ArtworkArea::process_new_image(const QString& file_path) {
 
     SlotState& state = slot(side);
     const auto [old_path, old_warning] = std::pair(state.path, state.warning);
-    const int generation = ++state.generation;
+    const int generation = state.awaited = ++state.generation;
     state.path = inspection.path;
     state.pixmap = {};
     state.warning = inspection.verdict == artwork::Verdict::TooSmall;
@@ -179,9 +183,10 @@ void ArtworkArea::process_new_image(const QString& file_path) {
         pools::files(), this, [file_path] { return artwork::take_in(file_path); },
         [=, this](const artwork::Intake& intake) {
             if (slot(side).generation != generation) return;
+            slot(side).awaited = -1;
             if (intake.inspection.verdict == artwork::Verdict::Rejected)
                 return take_back(side, old_path, old_warning, intake.inspection);
-            slot(side).pixmap = QPixmap::fromImage(intake.thumbnail);
+            if (is_in_view_) slot(side).pixmap = QPixmap::fromImage(intake.thumbnail);
             update_display();
         });
 }

@@ -54,6 +54,7 @@ private:
         QString message = {};
         QString message_color = {};
         int generation = 0;  ///< an answer for an earlier file is ignored
+        int awaited = -1;    ///< the generation whose picture is being made
     };
 
     SlotState& slot(ArtworkSide side) { return slots_[static_cast<std::size_t>(side)]; }
