@@ -21,34 +21,32 @@ StoredLogin::Login convert(QString (*cipher)(const QString&), const StoredLogin:
 }
 
 StoredLogin::Stored decrypt(const StoredLogin::Login& stored) {
-    if (stored.email.isEmpty() || stored.password.isEmpty()) return {SecretState::None};
     const StoredLogin::Login login = convert(&SecureCredentialManager::decrypt_credential, stored);
-    if (login.email.isEmpty() || login.password.isEmpty()) return {SecretState::Unreadable};
-    return {SecretState::Ok, login};
+    if (stored.email.isEmpty() || stored.password.isEmpty()) return {SecretState::None, login};
+    const bool is_whole = !login.email.isEmpty() && !login.password.isEmpty();
+    return {is_whole ? SecretState::Ok : SecretState::Unreadable, login};
 }
 
 }  // namespace
 
-StoredLogin::Login StoredLogin::stored_texts() const {
+StoredLogin::Stored StoredLogin::read() const { return decrypt(encrypted()); }
+
+StoredLogin::Login StoredLogin::encrypted() const {
     return {AMAZON_EMAIL.read(settings_), AMAZON_PASSWORD.read(settings_)};
 }
 
-StoredLogin::Stored StoredLogin::read() const { return decrypt(stored_texts()); }
-
-std::function<std::optional<StoredLogin::Login>()> StoredLogin::credentials_reader() const {
-    return [stored = stored_texts()]() -> std::optional<Login> {
-        try {
-            const auto [state, login] = decrypt(stored);
-            if (state == SecretState::Ok) return login;
-            console::print(state == SecretState::None
-                               ? u"[DEBUG] FAILED: Encrypted email or password not found in settings."_s
-                               : u"[DEBUG] FAILED: Decryption failed. The retrieved data might be invalid."_s);
-        } catch (const std::exception& error) {
-            console::print(u"[DEBUG] FAILED: An unexpected error occurred while retrieving credentials: "_s +
-                           QString::fromUtf8(error.what()));
-        }
-        return std::nullopt;
-    };
+std::optional<StoredLogin::Login> StoredLogin::get_amazon_credentials(const Login& encrypted) {
+    try {
+        const auto [state, login] = decrypt(encrypted);
+        if (state == SecretState::Ok) return login;
+        console::print(state == SecretState::None
+                           ? u"[DEBUG] FAILED: Encrypted email or password not found in settings."_s
+                           : u"[DEBUG] FAILED: Decryption failed. The retrieved data might be invalid."_s);
+    } catch (const std::exception& error) {
+        console::print(u"[DEBUG] FAILED: An unexpected error occurred while retrieving credentials: "_s +
+                       QString::fromUtf8(error.what()));
+    }
+    return std::nullopt;
 }
 
 void StoredLogin::save(const QString& email, const QString& password) {

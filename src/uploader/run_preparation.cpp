@@ -12,8 +12,9 @@ RunPreparation::RunPreparation(QSettings& settings, Browser& browser) : login_(s
 void RunPreparation::begin(Ready ready, Failed failed) {
     const int number = ++last_number_;
     wanted_ = Wanted{number, std::move(ready), std::move(failed)};
-    run_in_background(pools::files(), this, login_.credentials_reader(),
-                      [this, number](const auto& login) { on_login_read(number, login); });
+    run_in_background(
+        pools::files(), this, [stored = login_.encrypted()] { return StoredLogin::get_amazon_credentials(stored); },
+        [this, number](const auto& login) { on_login_read(number, login); });
 }
 
 void RunPreparation::on_login_read(int number, const std::optional<StoredLogin::Login>& login) {

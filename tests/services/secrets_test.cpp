@@ -115,7 +115,7 @@ TEST_F(Secrets, TheLoginIsWholeOrNotThere) {
     EXPECT_EQ(login.read().state, SecretState::None);
 
     login.save(u" seller@example.com "_s, u" pass word "_s);
-    const auto credentials = StoredLogin(settings).get_amazon_credentials();
+    const auto credentials = StoredLogin::get_amazon_credentials(login.encrypted());
     ASSERT_TRUE(credentials);
     EXPECT_EQ(credentials->email, u"seller@example.com"_s);
     EXPECT_EQ(credentials->password, u" pass word "_s);
@@ -124,12 +124,13 @@ TEST_F(Secrets, TheLoginIsWholeOrNotThere) {
     const QString password = stored("AMAZON_PASSWORD");
     put("AMAZON_PASSWORD", MachineCipher(OTHER_PC).encrypt(u"secret"_s));
     EXPECT_EQ(login.read().state, SecretState::Unreadable);
-    EXPECT_FALSE(login.get_amazon_credentials());
+    EXPECT_EQ(login.read().login.email, u"seller@example.com"_s);
+    EXPECT_FALSE(StoredLogin::get_amazon_credentials(login.encrypted()));
 
     put("AMAZON_PASSWORD", password);
     settings.remove(u"AMAZON_EMAIL"_s);
     EXPECT_EQ(login.read().state, SecretState::None);
-    EXPECT_FALSE(login.get_amazon_credentials());
+    EXPECT_FALSE(StoredLogin::get_amazon_credentials(login.encrypted()));
 
     login.forget();
     EXPECT_TRUE(settings.allKeys().isEmpty());
