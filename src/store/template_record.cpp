@@ -92,10 +92,12 @@ QString find_template(const QString& id, const QString& name, const Templates& t
     const Form forms[] = {[](const QString& text) { return text; }, [](const QString& text) { return text.toLower(); },
                           [](const QString& text) { return normalize_template_name(text).toLower(); }};
     for (const Form form : forms) {
+        const QString target = form(wanted);
+        if (target.isEmpty()) continue;  // "(2024)" and "(2025)" have nothing in common but that
         QStringList matches;
-        if (form(CUSTOM_SETTINGS_NAME) == form(wanted)) matches.append(CUSTOM_SETTINGS_ID);
+        if (form(CUSTOM_SETTINGS_NAME) == target) matches.append(CUSTOM_SETTINGS_ID);
         for (const auto& [template_id, record] : templates)
-            if (form(record.name().trimmed()) == form(wanted)) matches.append(template_id);
+            if (form(record.name().trimmed()) == target) matches.append(template_id);
         if (matches.size() == 1) return matches.first();
     }
     return {};

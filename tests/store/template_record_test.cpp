@@ -33,11 +33,9 @@ TEST(TemplateRecord, ReadsProductsInTheirOwnOrder) {
 
 TEST(TemplateRecord, IsFoundByItsIdOrByAnUnmistakableName) {
     const auto named = [](const char* name) { return TemplateRecord(Json{{"name", name}}); };
-    const Templates templates{{u"t1"_s, named("Tees (2024)")},
-                              {u"t2"_s, named("Tees (2025)")},
-                              {u"t3"_s, named(" Mugs ")},
-                              {u"t4"_s, named("hats")},
-                              {u"t5"_s, named("Hats")}};
+    const Templates templates{{u"t1"_s, named("Tees (2024)")}, {u"t2"_s, named("Tees (2025)")},
+                              {u"t3"_s, named(" Mugs ")},      {u"t4"_s, named("hats")},
+                              {u"t5"_s, named("Hats")},        {u"t6"_s, named("(2024)")}};
     struct Case {
         QString id;
         QString name;
@@ -54,6 +52,7 @@ TEST(TemplateRecord, IsFoundByItsIdOrByAnUnmistakableName) {
         {{}, u"mugs (3)"_s, u"t3"_s},
         {{}, u"Hats"_s, u"t5"_s},
         {{}, u"HATS"_s, {}},
+        {{}, u"(2025)"_s, {}},
         {{}, {}, {}},
     };
     for (const Case& test : cases)
