@@ -13,6 +13,7 @@
 #include "widgets/effects.h"
 #include "widgets/info_dialog.h"
 
+#include <QApplication>
 #include <QCursor>
 #include <QToolTip>
 #include <QVBoxLayout>
@@ -335,6 +336,8 @@ void CardWidget::toggle_content(bool expanded) {
     if (expanded) {
         open_body();
     } else if (body_) {
+        // Hidden with the focus inside, the body would hand it to the next card, and the list would scroll there.
+        if (body_->isAncestorOf(QApplication::focusWidget())) header_->toggle_button->setFocus();
         animation_->stop();
         animation_->setStartValue(body_->height());
         animation_->setEndValue(0);

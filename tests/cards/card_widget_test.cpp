@@ -286,7 +286,9 @@ TEST_F(CardTest, AClosedCardTakesNoKeysForWhatItHides) {
     open();
     const QComboBox& choice = control<QComboBox>(u"Apply Template"_s);
     EXPECT_TRUE(choice.isVisible());
-    click(u"Expand or collapse this listing"_s);
+    editor(u"Bullet 1 (EN)"_s).input->setFocus();
+    card.collapse_card();
+    EXPECT_TRUE(control<QPushButton>(u"Expand or collapse this listing"_s).hasFocus());
     EXPECT_TRUE(wait_for([&choice] { return !choice.isVisible(); }));
     open();
     EXPECT_TRUE(choice.isVisible());
