@@ -43,8 +43,10 @@ bool CardSaver::flush() {
     QList<StoredCard> cards;
     for (const auto& [id, card] : announced_) cards.append(card);
     const bool saved = attempt(u"save"_s, [&cards](DatabaseManager& store) { store.save_many_cards(cards); });
-    if (saved) announced_.clear();
-    return saved;
+    if (!saved) return false;
+    announced_.clear();
+    renumber(unwritten_order_);
+    return true;
 }
 
 bool CardSaver::remove(const QStringList& card_ids) {
@@ -59,8 +61,10 @@ void CardSaver::renumber(const QStringList& card_id_order) {
         ++number;
         if (const auto card = announced_.find(id); card != announced_.end()) card->second.number = number;
     }
-    if (!card_id_order.isEmpty())
+    if (card_id_order.isEmpty()) return;
+    const bool is_written =
         attempt(u"renumber"_s, [&](DatabaseManager& store) { store.update_card_numbers(card_id_order); });
+    unwritten_order_ = is_written ? QStringList() : card_id_order;
 }
 
 int CardSaver::save_all(const QList<StoredCard>& cards) {

@@ -37,5 +37,6 @@ private:
 
     std::unique_ptr<DatabaseManager> store_;
     std::map<QString, StoredCard> announced_;
+    QStringList unwritten_order_;  ///< goes along with the next save, too
     QTimer timer_;
 };
