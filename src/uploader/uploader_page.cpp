@@ -106,7 +106,7 @@ std::unique_ptr<DatabaseManager> UploaderPage::open_store() {
 
 void UploaderPage::load_cards_from_db() {
     if (!store_problem_.isEmpty()) return show_load_failure(store_problem_);
-    if (!AUTO_SAVE_ON_EXIT.read(settings_)) return;
+    if (!AUTO_SAVE_ON_EXIT.read(settings_)) return finish_load({});
     QList<StoredCard> cards;
     try {
         cards = saver_.load_cards();
@@ -134,16 +134,22 @@ void UploaderPage::show_load_failure(const QString& reason) {
 void UploaderPage::finish_load(const QStringList& problems) {
     constexpr int SHOWN_LINES = 5;
     if (progress_dialog_) progress_dialog_->close();
-    QString details = problems.mid(0, SHOWN_LINES).join(u'\n');
-    if (problems.size() > SHOWN_LINES) details += u"\n...and %1 more errors."_s.arg(problems.size() - SHOWN_LINES);
-    if (!saver_.set_aside_file().isEmpty()) details += u"\n\nThe damaged file was kept: "_s + saver_.set_aside_file();
-    if (details.isEmpty()) return;
-    InfoDialog::show_message(
-        this, u"Loading Complete with Issues"_s,
-        u"%1 listings could not be loaded due to data corruption."_s.arg(problems.size()),
-        {.details = u"The application has skipped these records. Check the logs for full details.\n\n"_s + details,
-         .icon_name = u"fa5s.exclamation-triangle"_s,
-         .icon_color = AppConfig::WARNING_COLOR});
+    const QString damaged_file = saver_.set_aside_file();
+    if (problems.isEmpty() && damaged_file.isEmpty()) return;
+
+    QString message = u"The database was damaged. Only what could still be read of it was kept."_s;
+    QStringList details;
+    if (!problems.isEmpty()) {
+        message = u"%1 listings could not be loaded due to data corruption."_s.arg(problems.size());
+        details.append(u"The application has skipped these records. Check the logs for full details.\n"_s);
+        details.append(problems.mid(0, SHOWN_LINES));
+    }
+    if (problems.size() > SHOWN_LINES) details.append(u"...and %1 more errors."_s.arg(problems.size() - SHOWN_LINES));
+    if (!damaged_file.isEmpty()) details.append(u"The damaged file is now "_s + damaged_file);
+    InfoDialog::show_message(this, u"Loading Complete with Issues"_s, message,
+                             {.details = details.join(u'\n'),
+                              .icon_name = u"fa5s.exclamation-triangle"_s,
+                              .icon_color = AppConfig::WARNING_COLOR});
 }
 
 void UploaderPage::show_store_failure(const QString& reason) {
