@@ -1,0 +1,266 @@
+#include "uploader/uploader_page.h"
+
+#include "foundation/app_paths.h"
+#include "store/store_settings.h"
+#include "support/shown.h"
+#include "uploader/card_list.h"
+#include "uploader/queue_page.h"
+
+#include <QComboBox>
+#include <QLineEdit>
+
+#include <SQLiteCpp/SQLiteCpp.h>
+
+namespace {
+
+/// The page on the files of a test's own home folder, as the program's window shows it.
+class UploaderPageTest : public testing::Test {
+protected:
+    UploaderPageTest() {
+        AppPaths::init_dirs();
+        AUTO_SAVE_ON_EXIT.write(settings, true);
+    }
+    ~UploaderPageTest() override {
+        page.reset();
+        wait_for(pools::all_idle);
+    }
+
+    void open_page() {
+        page = std::make_unique<UploaderPage>(settings);
+        page->resize(1200, 800);
+        show_active(*page);
+    }
+    bool open_page_with(const QString& expected) {
+        open_page();
+        return wait_for([&] { return shown() == expected; });
+    }
+    void visit_again() const {
+        page->hide();
+        page->show();
+    }
+    void end_program() const {
+        EXPECT_EQ(page->save_all_cards_to_db(), 0);
+        page->prepare_for_shutdown();
+        EXPECT_TRUE(wait_for(pools::all_idle));
+        page->finish_shutdown();
+    }
+
+    static CardRecord titled(const QString& title) {
+        CardRecord record;
+        record.texts.set_text(0, Field::Title, title);
+        return record;
+    }
+    static void store(const QStringList& titles) {
+        DatabaseManager file(AppPaths::DB_FILE());
+        int number = 0;
+        for (const QString& title : titles) file.save_card(u"card_"_s + title, ++number, titled(title));
+    }
+    static QList<CardRecord> stored() {
+        QList<CardRecord> records;
+        for (const StoredCard& card : DatabaseManager(AppPaths::DB_FILE()).load_cards())
+            records.append(card.data.value_or(titled(u"damaged"_s)));
+        return records;
+    }
+    static QString titles_of(const QList<CardRecord>& records) {
+        QStringList titles;
+        for (const CardRecord& record : records) titles.append(record.texts.text(0, Field::Title));
+        return titles.join(u", "_s);
+    }
+
+    QList<CardWidget*> cards() const { return find_list().get_all_cards(); }
+    CardList& find_list() const { return *page->findChild<CardList*>(); }
+    QString shown() const {
+        QList<CardRecord> records;
+        for (const CardWidget* const card : cards()) records.append(card->get_data());
+        return titles_of(records);
+    }
+
+    /// The control with that text or accessible name, as soon as the user can see it.
+    template <typename Widget>
+    static Widget& control(const QWidget& inside, const QString& name) {
+        Widget* found = nullptr;
+        const auto is_there = [&] {
+            for (Widget* const widget : inside.findChildren<Widget*>())
+                if (widget->isVisible() && (widget->accessibleName() == name || text_of(*widget) == name))
+                    found = widget;
+            return found != nullptr;
+        };
+        if (!wait_for(is_there)) throw std::runtime_error("Nobody can see " + name.toStdString());
+        return *found;
+    }
+    static QString text_of(const QWidget& widget) { return widget.property("text").toString().trimmed(); }
+    void click(const QString& button) const { click(*page, button); }
+    static void click(const QWidget& inside, const QString& button) {
+        QTest::mouseClick(&control<QPushButton>(inside, button), Qt::LeftButton);
+    }
+    void type_title(int card, const QString& text) const {
+        auto& field = control<QLineEdit>(*cards()[card], u"Title"_s);
+        field.selectAll();
+        QTest::keyClicks(&field, text);
+    }
+    int times_told(const QString& title) const {
+        return static_cast<int>(std::ranges::count(user.dialogs, title, &FakeUser::Shown::title));
+    }
+
+    FakeUser user;
+    QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
+    std::unique_ptr<UploaderPage> page;
+};
+
+}  // namespace
+
+TEST_F(UploaderPageTest, WorksWithoutAUsableStore) {
+    QDir().mkpath(AppPaths::DB_FILE());  // a folder in the file's place
+    open_page();
+    ASSERT_TRUE(wait_for([&] { return times_told(u"Database Load Failed"_s) == 1; }));
+    click(u"Create First Listing"_s);
+    type_title(0, u"Mug"_s);
+    click(u"New Listing"_s);
+    EXPECT_EQ(shown(), u", Mug");
+    click(*cards()[0], u"Delete this listing"_s);
+    EXPECT_EQ(shown(), u"Mug");
+    EXPECT_EQ(page->save_all_cards_to_db(), 1) << "the program's end must tell it";
+    EXPECT_EQ(user.dialogs.size(), 1);
+}
+
+TEST_F(UploaderPageTest, LoadsAllCardsButTheDamagedOnes) {
+    store({u"Tee"_s, u"Mug"_s, u"Cap"_s});
+    SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE)
+        .exec("UPDATE listings SET data_json = '{' WHERE id = 'card_Mug'");
+    ASSERT_TRUE(open_page_with(u"Tee, Cap"_s));
+    ASSERT_TRUE(wait_for([&] { return !user.dialogs.isEmpty(); }));
+    EXPECT_EQ(user.dialogs[0].title, u"Loading Complete with Issues");
+    EXPECT_EQ(user.dialogs[0].message, u"1 listings could not be loaded due to data corruption.");
+    EXPECT_TRUE(user.dialogs[0].details.contains(u"card_Mug"_s));
+    end_program();
+    EXPECT_EQ(stored().size(), 3) << "the damaged row may still be of use";
+}
+
+TEST_F(UploaderPageTest, TellsThatADamagedStoreWasReplaced) {
+    for (const bool loads_cards : {true, false}) {
+        AUTO_SAVE_ON_EXIT.write(settings, loads_cards);
+        user.dialogs.clear();
+        put(AppPaths::DB_FILE(), QByteArray(5000, 'x'));
+        open_page();
+        ASSERT_TRUE(wait_for([&] { return !user.dialogs.isEmpty(); })) << loads_cards;
+        EXPECT_FALSE(user.dialogs[0].message.contains(u"0 listings"_s));
+        EXPECT_TRUE(user.dialogs[0].details.contains(u"data.db.damaged-"_s));
+        page.reset();
+    }
+}
+
+TEST_F(UploaderPageTest, StartsEmptyUntilTheUserWantsTheCardsBack) {
+    store({u"Tee"_s, u"Mug"_s});
+    AUTO_SAVE_ON_EXIT.write(settings, false);
+    open_page();
+    bool is_past_the_load = false;
+    QTimer::singleShot(200, page.get(), [&] { is_past_the_load = true; });
+    ASSERT_TRUE(wait_for([&] { return is_past_the_load; }));
+    EXPECT_TRUE(cards().isEmpty());
+    click(u"Create First Listing"_s);
+    page.reset();
+
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    open_page();
+    EXPECT_TRUE(wait_for([&] { return cards().size() == 3; })) << shown().toStdString();
+    EXPECT_TRUE(user.dialogs.isEmpty());
+}
+
+TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
+    store({u"Tee"_s, u"Mug"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    const auto press = [this](const char* button) {
+        user.answer = [button](QDialog& dialog) {
+            dialog.show();
+            QTest::mouseClick(&find<QPushButton>(dialog, button), Qt::LeftButton);
+            return dialog.result();
+        };
+    };
+    click(u"Select All"_s);
+    press("CancelButton");
+    click(u"Delete Selected"_s);
+    EXPECT_EQ(shown(), u"Tee, Mug");
+    press("ConfirmButton");
+    click(u"Delete Selected"_s);
+    EXPECT_EQ(user.dialogs.last().message, u"Are you sure you want to permanently delete 2 selected listings?");
+    EXPECT_TRUE(cards().isEmpty());
+    EXPECT_TRUE(stored().isEmpty());
+    EXPECT_TRUE(wait_for([&] { return page->findChild<QWidget*>(u"EmptyStateSubtitle"_s)->isVisible(); }));
+}
+
+TEST_F(UploaderPageTest, FollowsTheTemplatesFileAndKeepsTheCardsChoice) {
+    const auto write_templates = [](const QByteArray& text) { put(AppPaths::TEMPLATES_FILE(), text); };
+    write_templates(R"({"t1": {"name": "Shirts", "products": {}}})");
+    CardRecord record = titled(u"Tee"_s);
+    record.template_id = u"t1"_s;
+    DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_1"_s, 1, record);
+    ASSERT_TRUE(open_page_with(u"Tee"_s));
+    click(u"Expand All"_s);
+    const auto offered = [&] { return control<QComboBox>(*cards()[0], u"Apply Template"_s).currentText(); };
+    EXPECT_EQ(offered(), u"Shirts (0)");
+
+    write_templates(R"({"t1": {"name": "Tops", "products": {}}})");
+    visit_again();
+    EXPECT_EQ(offered(), u"Tops (0)");
+    write_templates(R"({"t1": )");
+    visit_again();
+    EXPECT_EQ(offered(), u"Tops (0)");
+    EXPECT_EQ(cards()[0]->template_choice(), u"t1");
+    write_templates("{}");
+    visit_again();
+    EXPECT_TRUE(cards()[0]->template_choice().isNull());
+    EXPECT_TRUE(user.dialogs.isEmpty());
+}
+
+TEST_F(UploaderPageTest, TellsOnceThatNothingCanBeSaved) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    store({u"Tee"_s});
+    ASSERT_TRUE(open_page_with(u"Tee"_s));
+    {
+        const FullDisk full;
+        click(u"New Listing"_s);
+        ASSERT_TRUE(wait_for([&] { return times_told(u"Listings Not Saved"_s) == 1; }));
+        click(*cards()[1], u"Delete this listing"_s);
+        EXPECT_EQ(shown(), u", Tee") << "it would be back at the next start";
+        type_title(0, u"Mug"_s);
+    }
+    EXPECT_TRUE(wait_for([] { return titles_of(stored()) == u"Mug, Tee"; }));
+    EXPECT_EQ(user.dialogs.size(), 1);
+}
+
+TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
+    qputenv("VANTRELLE_CHROME_ARGS",
+            "--headless=new --no-first-run --disable-background-networking --disable-sync --disable-dev-shm-usage");
+    StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
+    const QString image = QDir::homePath() + u"/design.png"_s;
+    put(image, "an image");
+    for (const QString& title : {u"Tee"_s, u"Mug"_s}) {
+        CardRecord record = titled(title);
+        record.image_path = image;
+        record.template_id = CUSTOM_SETTINGS_ID;
+        record.texts.set_text(0, Field::Brand, u"Brand"_s);
+        DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_"_s + title, title == u"Tee" ? 1 : 2, record);
+    }
+    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    FakeBrowser events;
+    std::vector<std::shared_ptr<ScriptedWorker>> workers;
+    page->findChild<AutomationQueue*>()->set_worker_factory([&](const auto&, CardJob job) {
+        workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), events));
+        return workers.back();
+    });
+    click(u"Run All"_s);
+    ASSERT_TRUE(wait_for([&] { return !workers.empty() && workers[0]->has_run; }, 120));
+    EXPECT_TRUE(page->is_automation_active());
+
+    end_program();
+    EXPECT_EQ(workers.size(), 1U);
+    EXPECT_GE(workers[0]->cancels, 1);
+    EXPECT_FALSE(page->is_automation_active());
+    bool is_browser_closed = false;
+    page->close_browser([&] { is_browser_closed = true; });
+    EXPECT_TRUE(is_browser_closed) << "nothing was left to close";
+    const QList<CardRecord> records = stored();
+    EXPECT_EQ(titles_of(records), u"Tee, Mug");
+    for (const CardRecord& record : records) EXPECT_EQ(record.automation_status, u"Cancelled");
+    EXPECT_TRUE(user.dialogs.isEmpty());
+}
