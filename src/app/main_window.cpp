@@ -47,11 +47,14 @@ MainWindow::MainWindow() : settings_(AppPaths::APP_SETTINGS(), QSettings::IniFor
     setCentralWidget(main_container);
     auto* const column = make_tight_layout<QVBoxLayout>(main_container);
     column->addWidget(new CustomTitleBar(*this, edges_));
+    log_step(QStringLiteral("CustomTitleBar created"));
     column->addWidget(create_content());
 
     edges_.configure_resize_tracking();
     setStyleSheet(application_style());
+    log_step(QStringLiteral("Styles applied"));
     center_on_screen();
+    log_step(QStringLiteral("Window centered"));
     log_step(QStringLiteral("completed"));
 }
 
@@ -65,8 +68,9 @@ void MainWindow::configure_window() {
     const QSize available = screen()->availableGeometry().size();
     const WindowSize size = window_size_for(available);
     setMinimumSize(size.minimum);
+    log_step(QStringLiteral("Minimum size set to %1x%2").arg(minimumWidth()).arg(minimumHeight()));
     resize(size.initial);
-    log_step(QStringLiteral("size %1x%2 (available %3x%4)")
+    log_step(QStringLiteral("Initial size configured %1x%2 (available %3x%4)")
                  .arg(width())
                  .arg(height())
                  .arg(available.width())
@@ -77,6 +81,7 @@ QWidget* MainWindow::create_content() {
     auto* const content = new QWidget;
     auto* const row = make_tight_layout<QHBoxLayout>(content);
     sidebar_ = new SmartSidebar;
+    log_step(QStringLiteral("SmartSidebar created"));
     connect(sidebar_, &SmartSidebar::page_changed, this, &MainWindow::switch_page);
     content_area_ = new QStackedWidget;
     row->addWidget(sidebar_);

@@ -21,6 +21,7 @@
 #include "foundation/icon_cache.h"
 #include "foundation/logo.h"
 #include "foundation/task_pools.h"
+#include "foundation/taskbar_identity.h"
 
 #include "widgets/info_dialog.h"
 
@@ -41,15 +42,18 @@ void log_step(const QString& text) { log_debug(QStringLiteral("launch_main_app: 
 
 void set_identity(Application& app) {
     Application::setAttribute(Qt::AA_DontShowIconsInMenus, false);
+    log_step(QStringLiteral("Disabled AA_DontShowIconsInMenus"));
+    set_taskbar_identity();
     Application::setWindowIcon(AppLogo::icon());
+    log_step(QStringLiteral("Main window icon applied"));
     AppMeta::setup_application(app);
+    log_step(QStringLiteral("AppMeta.setup_application completed"));
     Application::setStyle(QStringLiteral("Fusion"));  // the one that takes its colours from the palette everywhere
     Application::setPalette(application_palette());
     // A family set on a page's style sheet would not reach its child widgets.
     QFont font = Application::font();
     font.setFamily(AppConfig::PRIMARY_FONT());
     Application::setFont(font);
-    log_step(QStringLiteral("AppMeta.setup_application completed"));
 }
 
 std::unique_ptr<MainWindow> make_main_window() {
@@ -141,6 +145,7 @@ int run_program(int argc, char* argv[]) {
     try {
         load_program();
         log_debug(QStringLiteral("main() started"));
+        log_warning(QStringLiteral("main(): AA_UseHighDpiPixmaps attribute unavailable on this Qt build"));
         app = make_application(argc, argv);
         log_debug(QStringLiteral("main(): QApplication created"));
         const int code = run_until_closed(*app, lock);

@@ -1,0 +1,3 @@
+#include "foundation/taskbar_identity.h"
+
+void set_taskbar_identity() {}
