@@ -152,7 +152,6 @@ const QList<CatalogProduct>& ProductData::FACTORY_PRODUCTS() {
          .colors = {u"Black White"_s, u"Blue White"_s, u"Orange White"_s, u"Pink White"_s, u"Red White"_s, u"White"_s,
                     u"Yellow White"_s},
          .prices = {by_market(us, {16.99}), by_market(us, {12.99})}},
-
     };
     return products;
 }

@@ -11,7 +11,6 @@ const OrderedMap<Market>& ProductData::ALL_MARKETS() {
         {u"IT"_s, {u"€"_s, u"Italy"_s, u".it"_s, u"it"_s}},
         {u"ES"_s, {u"€"_s, u"Spain"_s, u".es"_s, u"es"_s}},
         {u"JP"_s, {u"¥"_s, u"Japan"_s, u".co.jp"_s, u"ja"_s}},
-
     };
     return markets;
 }
@@ -89,7 +88,6 @@ const OrderedMap<QStringList>& ProductData::ALL_COLORS() {
         {u"Red/White"_s, {u"#c1272d"_s, u"#FFFFFF"_s}},
         {u"Yellow White"_s, {u"#FFD700"_s, u"#FFFFFF"_s}},
         {u"Yellow/White"_s, {u"#FFD700"_s, u"#FFFFFF"_s}},
-
     };
     return colors;
 }

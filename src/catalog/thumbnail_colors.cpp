@@ -28,7 +28,6 @@ const OrderedMap<QString>& ThumbnailColorManager::COLORS() {
         {u"Navy Blue"_s, u"#1a2b4a"_s},    {u"Asphalt Grey"_s, u"#565656"_s},  {u"Blue Tie Dye"_s, u"#1E3A8A"_s},
         {u"Sage Green"_s, u"#879974"_s},   {u"Bright Pink"_s, u"#FF69B4"_s},   {u"Dusty Blue"_s, u"#6e8b9d"_s},
         {u"Blue"_s, u"#1E90FF"_s},         {u"Yellow"_s, u"#FFD700"_s},
-
     };
     return colors;
 }
