@@ -62,7 +62,6 @@ void ArtworkArea::build_thumbnail() {
     thumbnail_->setObjectName(u"Thumbnail"_s);
     thumbnail_->setAccessibleName(u"Artwork"_s);
     thumbnail_->setFixedSize(artwork::THUMBNAIL_SIZE);
-    thumbnail_->setAlignment(Qt::AlignCenter);
     connect(thumbnail_, &ClickableLabel::clicked, this, &ArtworkArea::upload_image);
     connect(thumbnail_, &InteractiveImageLabel::file_dropped, this, &ArtworkArea::process_new_image);
 

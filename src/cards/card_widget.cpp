@@ -286,8 +286,7 @@ void CardWidget::update_automation_progress(int percentage, const QString& messa
 
 void CardWidget::set_status(const QString& text, const QString& color, const QString& icon_name,
                             const QString& tooltip) {
-    header_->run_controls->show_status(text, color, icon_name);
-    header_->run_controls->set_status_tooltip(tooltip);
+    header_->run_controls->show_status(text, color, icon_name, tooltip);
 }
 
 void CardWidget::on_run_single_clicked() {

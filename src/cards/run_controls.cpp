@@ -127,14 +127,15 @@ void RunControls::show_progress(int percentage, const QString& message) {
     automation_progress_bar_->setValue(percentage);
 }
 
-void RunControls::show_status(const QString& text, const QString& color, const QString& icon_name) {
+void RunControls::show_status(const QString& text, const QString& color, const QString& icon_name,
+                              const QString& tooltip) {
     automation_progress_bar_->hide();
     automation_progress_bar_->setValue(0);
     automation_icon_label_->show();
     automation_text_label_->show();
     automation_icon_label_->setPixmap(get_cached_icon({icon_name, color}, QSize(16, 16)));
     automation_text_label_->setText(text);
-    automation_text_label_->setToolTip({});
+    automation_text_label_->setToolTip(text::plain_tooltip(tooltip));
     automation_text_label_->setStyleSheet(u"color: %1;"_s.arg(color));
 }
 
@@ -150,8 +151,4 @@ QString RunControls::status_text() const {
     const QString text = automation_text_label_->text();
     const QStringList parts = text.split(u"  "_s);
     return parts.size() > 1 ? parts[1] : text.trimmed();
-}
-
-void RunControls::set_status_tooltip(const QString& plain_text) {
-    automation_text_label_->setToolTip(text::plain_tooltip(plain_text));
 }

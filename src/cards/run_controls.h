@@ -26,10 +26,9 @@ public:
     void set_waiting(bool is_waiting);            ///< in the queue: it cannot be started again
 
     void show_progress(int percentage, const QString& message);
-    void show_status(const QString& text, const QString& color, const QString& icon_name);
+    void show_status(const QString& text, const QString& color, const QString& icon_name, const QString& tooltip);
     void clear_status();
     QString status_text() const;
-    void set_status_tooltip(const QString& plain_text);
 
 private:
     void build_status(class QHBoxLayout& row);
