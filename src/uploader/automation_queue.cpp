@@ -279,6 +279,7 @@ void AutomationQueue::toggle_pause_from_card(const CardWidget& card) {
 }
 
 void AutomationQueue::pause_automation() {
+    if (!has_tasks()) return;  // the last card has just ended, and a paused run would never finish
     is_automation_paused_ = true;
     runner_.pause();
     if (CardWidget* const card = runner_.current_card_being_processed()) update_buttons(*card);

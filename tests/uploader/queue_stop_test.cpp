@@ -55,6 +55,13 @@ TEST_F(QueueStop, ACardThatIsBeingPreparedStartsPaused) {
     EXPECT_FALSE(page.worker(1).is_paused());
 }
 
+TEST_F(QueueStop, APauseAfterTheLastCardIsTooLate) {
+    run_all(1);
+    page.worker(1).succeed();
+    page.queue.on_run_all_clicked();
+    EXPECT_TRUE(becomes_idle());
+}
+
 TEST_F(QueueStop, ResumingAfterTheLastCardEndedEndsTheRun) {
     run_all(1);
     page.worker(1);
