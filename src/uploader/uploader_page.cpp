@@ -26,6 +26,10 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+namespace {
+void log_step(const QString& text) { log_debug(u"UploaderPage.__init__: "_s + text); }
+}  // namespace
+
 UploaderPage::UploaderPage(QSettings& settings, QWidget* parent)
     : Page(parent), settings_(settings), saver_(open_store()), templates_file_(AppPaths::TEMPLATES_FILE()) {
     list_ = new CardList(*this, settings_, saver_);
@@ -33,15 +37,19 @@ UploaderPage::UploaderPage(QSettings& settings, QWidget* parent)
     queue_ = new AutomationQueue(
         settings_, browser_, [this] { return list_->get_all_cards(); }, this);
     monitor_ = new QueueMonitor(*queue_, this);
+    log_step(u"Calling setup_ui()"_s);
     setup_ui();
+    log_step(u"setup_ui finished"_s);
     connect_toolbar();
     connect_list();
     connect(&saver_, &CardSaver::failed, this, &UploaderPage::show_store_failure, Qt::QueuedConnection);
 
+    log_step(u"Loading templates data"_s);
     reload_templates_from_disk();
     update_selection_counts();
     refresh_automation_buttons();
     QTimer::singleShot(100ms, this, &UploaderPage::load_cards_from_db);  // after the window's first picture
+    log_step(u"Initial DB load scheduled"_s);
 }
 
 // --- Layout and connections ------------------------------------------------------------------------------------------
@@ -95,8 +103,11 @@ void UploaderPage::connect_list() {
 // --- The store -------------------------------------------------------------------------------------------------------
 
 std::unique_ptr<DatabaseManager> UploaderPage::open_store() {
+    log_step(u"Creating DatabaseManager"_s);
     try {
-        return std::make_unique<DatabaseManager>(AppPaths::DB_FILE());
+        auto store = std::make_unique<DatabaseManager>(AppPaths::DB_FILE());
+        log_step(u"DatabaseManager ready"_s);
+        return store;
     } catch (const std::exception& error) {
         store_problem_ = QString::fromUtf8(error.what());
         log_warning(u"The card store cannot be used: "_s + store_problem_);
@@ -166,6 +177,7 @@ void UploaderPage::show_store_failure(const QString& reason) {
 void UploaderPage::reload_templates_from_disk() {
     const std::optional<Templates> changes = templates_file_.read_changes();
     if (!changes) return;
+    log_debug(u"UploaderPage._load_templates_data: loaded %1 templates"_s.arg(changes->size()));
     const auto templates = std::make_shared<const Templates>(*changes);
     list_->set_templates(templates);
     queue_->set_templates(templates);
