@@ -8,6 +8,7 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QScrollBar>
 
 #include <SQLiteCpp/SQLiteCpp.h>
 
@@ -164,6 +165,18 @@ TEST_F(UploaderPageTest, StartsEmptyUntilTheUserWantsTheCardsBack) {
     open_page();
     EXPECT_TRUE(wait_for([&] { return cards().size() == 3; })) << shown().toStdString();
     EXPECT_TRUE(user.dialogs.isEmpty());
+}
+
+TEST_F(UploaderPageTest, ANewListingComesIntoView) {
+    store({u"Tee"_s, u"Mug"_s, u"Cap"_s, u"Bag"_s, u"Pin"_s, u"Cup"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug, Cap, Bag, Pin, Cup"_s));
+    QScrollBar& bar = *find_list().verticalScrollBar();
+    ASSERT_TRUE(wait_for([&] {
+        bar.setValue(bar.maximum());
+        return bar.value() > 0 && cards()[0]->visibleRegion().isEmpty();
+    }));
+    click(u"New Listing"_s);
+    EXPECT_TRUE(wait_for([&] { return cards().size() == 7 && !cards()[0]->visibleRegion().isEmpty(); }));
 }
 
 TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
