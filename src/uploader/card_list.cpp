@@ -8,7 +8,7 @@
 
 #include <QScrollBar>
 
-#include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 

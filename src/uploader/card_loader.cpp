@@ -5,7 +5,7 @@
 
 #include <QElapsedTimer>
 
-#include <algorithm>
+#include <stdexcept>
 
 using namespace Qt::StringLiterals;
 
