@@ -5,7 +5,7 @@
 
 #include <QElapsedTimer>
 
-#include <stdexcept>
+#include <exception>
 
 using namespace Qt::StringLiterals;
 
@@ -47,12 +47,14 @@ void CardLoader::process_batch() {
 }
 
 void CardLoader::load(const StoredCard& card) {
+    const auto skip = [&](const QString& reason) {
+        problems_.append(u"Card ID '%1' failed: %2"_s.arg(card.id, reason));
+    };
+    if (!card.data) return skip(u"its stored record is damaged"_s);  // the store has logged the place
     try {
-        if (!card.data) throw std::runtime_error("its stored record is damaged");
         if (!list_.has_card(card.id)) list_.append_stored_card(card.id, *card.data);
     } catch (const std::exception& error) {
-        const QString problem = u"Card ID '%1' failed: %2"_s.arg(card.id, QString::fromUtf8(error.what()));
-        log_warning(problem);
-        problems_.append(problem);
+        skip(QString::fromUtf8(error.what()));
+        log_warning(problems_.last());
     }
 }
