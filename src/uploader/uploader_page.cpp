@@ -50,7 +50,9 @@ UploaderPage::UploaderPage(QSettings& settings, QWidget* parent)
     reload_templates_from_disk();
     update_selection_counts();
     refresh_automation_buttons();
-    QTimer::singleShot(100ms, this, &UploaderPage::load_cards_from_db);  // after the window's first picture
+    load_timer_.setSingleShot(true);
+    connect(&load_timer_, &QTimer::timeout, this, &UploaderPage::load_cards_from_db);
+    load_timer_.start(100ms);  // after the window's first picture
     log_step(u"Initial DB load scheduled"_s);
 }
 
@@ -232,6 +234,7 @@ int UploaderPage::save_all_cards_to_db() {
 }
 
 void UploaderPage::prepare_for_shutdown() {
+    load_timer_.stop();
     loader_->stop();
     saver_.disconnect(this);  // nobody is left to read a message
     if (is_automation_active()) queue_->handle_cancel_all_request();

@@ -8,6 +8,7 @@
 
 #include <QPointer>
 #include <QSettings>
+#include <QTimer>
 
 #include <functional>
 
@@ -74,6 +75,7 @@ private:
     CardLoader* loader_ = nullptr;
     AutomationQueue* queue_ = nullptr;
     QueueMonitor* monitor_ = nullptr;
+    QTimer load_timer_;  ///< until the cards are read
     QPointer<ImportProgressDialog> progress_dialog_;
     bool store_failure_shown_ = false;
 };
