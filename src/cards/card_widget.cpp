@@ -27,6 +27,10 @@ constexpr int ANIMATION_MS = 250;
 constexpr int THUMBNAIL_BLUR = 40;
 constexpr int TEXT_BLUR = 25;
 
+void ask_for_template(QWidget* card) {
+    InfoDialog::show_message(card, u"Template Required"_s, u"Please select a template or choose 'Custom settings'."_s);
+}
+
 }  // namespace
 
 CardWidget::CardWidget(int number, CardHost& host, QSettings& settings, QWidget* parent)
@@ -211,8 +215,7 @@ void CardWidget::choose_template(const QString& id) {
 void CardWidget::apply_template(const QString& id) {
     choose_template(id);
     if (id.isNull())
-        InfoDialog::show_message(this, u"Template Required"_s,
-                                 u"Please select a template or choose 'Custom settings'."_s);
+        ask_for_template(this);
     else if (id == CUSTOM_SETTINGS_ID)
         console::print(u"[INFO] User selected Custom settings."_s);
 }
@@ -293,8 +296,7 @@ void CardWidget::on_run_single_clicked() {
     if (header_->run_controls->mode() != RunButtonMode::Default)
         host_.toggle_pause_from_card(*this);
     else if (template_choice_.isNull())
-        InfoDialog::show_message(this, u"Template Required"_s,
-                                 u"Please select a template or choose 'Custom settings'."_s);
+        ask_for_template(this);
     else
         emit run_single_requested(this);
 }
