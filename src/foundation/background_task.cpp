@@ -9,10 +9,10 @@ void BackgroundTask::run() {
             report = execute();
         } catch (const std::exception& error) {
             log_exception(QStringLiteral("BackgroundTask"));
-            report = failure({QStringLiteral("Unexpected"), QString::fromUtf8(error.what())});
+            report = failure({TaskError::UNEXPECTED, QString::fromUtf8(error.what())});
         } catch (...) {
             log_exception(QStringLiteral("BackgroundTask"));
-            report = failure({QStringLiteral("Unexpected"), QStringLiteral("The task failed for an unknown reason.")});
+            report = failure({TaskError::UNEXPECTED, QStringLiteral("The task failed for an unknown reason.")});
         }
         if (report) report();
     } catch (...) {

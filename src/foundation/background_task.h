@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QLatin1StringView>
 #include <QMetaType>
 #include <QObject>
 #include <QPointer>
@@ -12,6 +13,8 @@
 
 /// What went wrong in a task, told to the one who started it. `kind` is a fixed word such as "Network".
 struct TaskError {
+    static constexpr QLatin1StringView UNEXPECTED{"Unexpected"};  ///< the kind of what nobody foresaw
+
     QString kind;
     QString message;
 };
