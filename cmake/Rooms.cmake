@@ -2,8 +2,10 @@
 # what it links. Rooms above a room in the house come along with the ones it names.
 function(vantrelle_room name)
   cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/*.cpp" "${CMAKE_CURRENT_SOURCE_DIR}/*.h")
-  list(FILTER sources EXCLUDE REGEX "/main/")  # programs on top of the room
+  # Relative names, because the folder that holds the whole project may have any name.
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}"
+       "${CMAKE_CURRENT_SOURCE_DIR}/*.cpp" "${CMAKE_CURRENT_SOURCE_DIR}/*.h")
+  list(FILTER sources EXCLUDE REGEX "^main/")  # programs on top of the room
   if(WIN32)
     list(FILTER sources EXCLUDE REGEX "_(unix|linux|macos)\\.cpp$")
   else()
