@@ -5,7 +5,12 @@
 #include "foundation/icon_preload.h"
 #include "foundation/settings.h"
 
+#include <QThread>
+
 void load_program() {
+    // Qt takes the first thread that it meets for the main one. Were that the log's writer, no event filter of the
+    // application would ever be called.
+    QThread::currentThread();
     debug_log::start();
     AppPaths::init_dirs();
     register_preload_icons();
