@@ -94,6 +94,14 @@ TEST_F(CardTest, TypingInAFullFieldDropsItsEndAndLeavesTheCursor) {
     }
 }
 
+TEST_F(CardTest, OnlyADescriptionHasLines) {
+    open();
+    paste(u"Description (EN)"_s, u"soft\nshirt"_s);
+    EXPECT_EQ(stored(u"en"_s, Field::Description), u"soft\nshirt");
+    paste(u"Bullet 1 (EN)"_s, u"soft\nwarm\r\nshirt"_s);
+    EXPECT_EQ(stored(u"en"_s, Field::Bullet1), u"soft warm shirt");
+}
+
 TEST_F(CardTest, NoTabGetsIntoAListing) {
     open();
     QWidget* const description = editor(u"Description (EN)"_s).input;
