@@ -18,7 +18,7 @@ BackgroundTask::Report RunnableWorker::ask() {
     const http::Response response =
         GeminiClient(api_key_).generate_content(model_name_, GeminiClient::content(std::move(parts)));
     translation::read_reply(
-        response, target_languages_,
+        response, data_to_translate_, target_languages_,
         [this](const QString& language, const OrderedMap<QString>& texts) { results_.set(language, texts); });
     return [this] {
         emit_results();

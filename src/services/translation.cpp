@@ -22,12 +22,17 @@ Json written_object(const http::Response& response) {
     return object;
 }
 
-/// What a model adds besides texts is passed over.
-OrderedMap<QString> texts_of(const Json& language) {
+/// What a model adds besides texts is passed over, and so is nothing in place of something: it would wipe away what
+/// the listing has.
+OrderedMap<QString> texts_of(const Json& language, const OrderedMap<QString>& sent) {
     if (!language.is_object()) throw no_translations();
     OrderedMap<QString> texts;
-    for (const auto& [field, text] : language.items())
-        if (text.is_string()) texts.set(QString::fromStdString(field), json::to_text(text));
+    for (const auto& [key, value] : language.items()) {
+        const QString field = QString::fromStdString(key);
+        const QString text = json::to_text(value);
+        const bool is_lost = text.trimmed().isEmpty() && !sent.value(field).trimmed().isEmpty();
+        if (value.is_string() && !is_lost) texts.set(field, text);
+    }
     return texts;
 }
 
@@ -68,13 +73,13 @@ QString prompt(const QString& source_language, const OrderedMap<QString>& texts,
         .join(u'\n');
 }
 
-void read_reply(const http::Response& response, const OrderedMap<QString>& targets,
+void read_reply(const http::Response& response, const OrderedMap<QString>& sent, const OrderedMap<QString>& targets,
                 const std::function<void(const QString&, const OrderedMap<QString>&)>& deliver) {
     if (response.status != 200) throw GeminiClient::refusal(response);
     const Json translations = written_object(response);
     for (const auto& [key, texts] : translations.items()) {
         const QString language = QString::fromStdString(key);
-        if (targets.contains(language)) deliver(language, texts_of(texts));
+        if (targets.contains(language)) deliver(language, texts_of(texts, sent));
     }
 }
 

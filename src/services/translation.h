@@ -11,9 +11,9 @@ OrderedMap<QString> targets(QStringView source_code);
 
 QString prompt(const QString& source_language, const OrderedMap<QString>& texts, const OrderedMap<QString>& targets);
 
-/// Hands on the texts of each target language, in the order of the reply. Throws ServiceError where the reply stops
-/// being what was asked for; the languages before that have been handed on then.
-void read_reply(const http::Response& response, const OrderedMap<QString>& targets,
+/// Hands on what became of the sent texts in each target language, in the order of the reply. Throws ServiceError
+/// where the reply stops being what was asked for; the languages before that have been handed on then.
+void read_reply(const http::Response& response, const OrderedMap<QString>& sent, const OrderedMap<QString>& targets,
                 const std::function<void(const QString& language, const OrderedMap<QString>& texts)>& deliver);
 
 /// The names of the languages that no translation came for.

@@ -64,6 +64,7 @@ TEST(Translation, HandsOnWhatTheReplyHoldsThenEnds) {
          {u"fr Title=Chat Brand="_s, u"de"_s, u"finished"_s}},
         {fake::gemini_text(uR"({"de": {"Title": "Katze", "Tags": ["x"], "Price": 5}})"_s),
          {u"de Title=Katze"_s, u"finished"_s}},
+        {fake::gemini_text(uR"({"de": {"Title": " ", "Brand": ""}})"_s), {u"de Brand="_s, u"finished"_s}},
         {{.body = R"({"candidates": [{"content": {"parts": [{"text": "{\"de\": "}, {"text": "{}}"}]}}]})"},
          {u"de"_s, u"finished"_s}},
         {fake::gemini_text(uR"({"fr": {"Title": "Chat"}, "de": "Katze"})"_s),
