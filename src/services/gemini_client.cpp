@@ -6,6 +6,7 @@
 #include <QUrl>
 
 #include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -42,6 +43,7 @@ http::Response GeminiClient::generate_content(const QString& model, const QByteA
 QStringList GeminiClient::compatible_models() {
     QStringList names;
     QString page;
+    QString page_before;
     do {
         QString url = endpoints::gemini() + "/v1beta/models?key="_L1 + connection_.key_in_address();
         if (!page.isEmpty()) url += "&pageToken="_L1 + QString::fromLatin1(QUrl::toPercentEncoding(page));
@@ -49,8 +51,8 @@ QStringList GeminiClient::compatible_models() {
         if (response.status != 200) throw refusal(response);
         const Json list = reply::parse(response);
         append_compatible(reply::part(list, "/models"), names);
-        page = json::to_text(reply::part(list, "/nextPageToken"));
-    } while (!page.isEmpty());
+        page_before = std::exchange(page, json::to_text(reply::part(list, "/nextPageToken")));
+    } while (!page.isEmpty() && page != page_before);  // a page that names itself as the next would have no end
     return names;
 }
 

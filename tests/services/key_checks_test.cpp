@@ -62,6 +62,12 @@ TEST(GeminiKeyCheck, NamesTheModelsOfAllPages) {
     EXPECT_EQ(gemini.calls()[1].target, "/v1beta/models?key=" + KEY.toUtf8() + "&pageToken=p%2F2");
 }
 
+TEST(GeminiKeyCheck, APageThatFollowsItselfIsTheLast) {
+    const FakeService gemini{{.body = R"({"models": [], "nextPageToken": "2"})"}};
+    check_gemini(KEY);
+    EXPECT_EQ(gemini.calls().size(), 2);
+}
+
 TEST(GeminiKeyCheck, CallsOnlyARefusedKeyInvalid) {
     const struct {
         Answer answer;
