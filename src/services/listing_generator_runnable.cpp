@@ -76,7 +76,7 @@ BackgroundTask::Report ListingGeneratorRunnable::ask() {
         console::print(u"[Listing Generator] API Error Response: "_s + QString::fromUtf8(response.body));
     const auto [success, text] = listing_generation::read_reply(response);
     if (success) return [this, text] { emit signal_holder_->finished(text); };
-    return [this, text] { emit signal_holder_->error(text); };
+    return [this, message = without_key(text, api_key_)] { emit signal_holder_->error(message); };
 }
 
 BackgroundTask::Report ListingGeneratorRunnable::failure(const TaskError& error) {

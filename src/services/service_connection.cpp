@@ -5,13 +5,25 @@
 
 #include <QUrl>
 
-QString ServiceConnection::key_in_address() const { return QString::fromLatin1(QUrl::toPercentEncoding(key_)); }
+namespace {
+
+QString for_address(const QString& key) { return QString::fromLatin1(QUrl::toPercentEncoding(key)); }
+
+}  // namespace
+
+QString without_key(QString text, const QString& key) {
+    for (const QString& secret : {key, for_address(key)})
+        if (!secret.isEmpty()) text.replace(secret, QStringLiteral("***"));
+    return text;
+}
+
+QString ServiceConnection::key_in_address() const { return for_address(key_); }
 
 http::Response ServiceConnection::send(const http::Request& request) {
     try {
         http::Response response = client_.send(request, pools::shutdown_token());
-        for (const QByteArray& secret : {key_.toUtf8(), key_in_address().toLatin1()})
-            if (!secret.isEmpty()) response.body.replace(secret, "***");
+        // In the texts that were asked for, a short key may be part of a word.
+        if (response.status != 200) response.body = without_key(QString::fromUtf8(response.body), key_).toUtf8();
         return response;
     } catch (const http::Error& error) {
         throw ServiceError(error);

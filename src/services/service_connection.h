@@ -4,8 +4,11 @@
 
 #include <QString>
 
-/// Requests to one service with one key. The key leaves with the requests and never comes back: wherever an answer
-/// repeats it, "***" stands instead. The end of the program ends a request at once.
+/// The text with "***" wherever it repeats the key.
+QString without_key(QString text, const QString& key);
+
+/// Requests to one service with one key. A refusal never repeats the key: "***" stands instead. An answer with
+/// status 200 comes as it is. The end of the program ends a request at once.
 class ServiceConnection {
 public:
     explicit ServiceConnection(const QString& key) : key_(key) {}

@@ -62,6 +62,12 @@ TEST(GeminiKeyCheck, NamesTheModelsOfAllPages) {
     EXPECT_EQ(gemini.calls()[1].target, "/v1beta/models?key=" + KEY.toUtf8() + "&pageToken=p%2F2");
 }
 
+TEST(GeminiKeyCheck, AnAnswerIsReadWhateverTheKeyIs) {
+    const FakeService gemini{
+        {.body = R"({"models": [{"name": "models/a", "supportedGenerationMethods": ["generateContent"]}]})"}};
+    EXPECT_EQ(check_gemini(u"models"_s).models, QStringList{u"models/a"_s});
+}
+
 TEST(GeminiKeyCheck, APageThatFollowsItselfIsTheLast) {
     const FakeService gemini{{.body = R"({"models": [], "nextPageToken": "2"})"}};
     check_gemini(KEY);

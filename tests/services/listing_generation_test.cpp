@@ -81,6 +81,9 @@ TEST_F(ListingGeneration, EveryFailureIsToldWithoutTheKey) {
         {{.body = R"({"candidates": [{"finishReason": "OTHER"}]})"},
          u"Could not parse API response: \"content\" is missing. Response: "
          R"({"candidates": [{"finishReason": "OTHER"}]})"_s},
+        {{.body = R"({"candidates": [{"key": ")" + KEY.toUtf8() + R"("}]})"},
+         u"Could not parse API response: \"content\" is missing. Response: "
+         R"({"candidates": [{"key": "***"}]})"_s},
         {{.body = "<html>" + quoted_key.toUtf8()},
          u"An unexpected error occurred: The service's reply cannot be read."_s},
     };
