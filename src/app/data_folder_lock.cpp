@@ -8,8 +8,9 @@ namespace {
 
 /// A folder that cannot be locked cannot be written either: the start goes on and tells about the folder itself.
 bool take_lock(QLockFile& file, int milliseconds) {
-    // A lock is stale when its process has gone, however long ago it was taken.
-    file.setStaleLockTime(0);
+    // Nobody can take away a lock whose process lives, however old it is: the system guards the file. Any other is left
+    // over, from a crash or from the computer on which this folder was before.
+    file.setStaleLockTime(1000);
     return file.tryLock(milliseconds) || file.error() != QLockFile::LockFailedError;
 }
 
