@@ -1,6 +1,7 @@
 #include "foundation/debug_log.h"
 
 #include "support/disk.h"
+#include "support/wait.h"
 
 #include <gtest/gtest.h>
 
@@ -33,8 +34,13 @@ TEST(DebugLog, WritesEveryEntryInOrder) {
                                       stamp + "DEBUG: one\n" + stamp + "WARNING: two\n" + stamp +
                                       "\\[FATAL ERROR\\] three\n" + stamp +
                                       "ERROR in Uploader.save: std::runtime_error: the disk is gone\n\n$");
-    const QString text = QString::fromUtf8(contents(debug_log::path()).replace("\r\n", "\n"));
-    EXPECT_TRUE(expected.match(text).hasMatch()) << text.toStdString();
+    QString text;
+    const auto is_written = [&] {
+        text = QString::fromUtf8(contents(debug_log::path()).replace("\r\n", "\n"));
+        return expected.match(text).hasMatch();
+    };
+    // close() gives the writer half a second, which a busy machine may not grant it.
+    EXPECT_TRUE(wait_for(is_written)) << text.toStdString();
 }
 
 TEST(DebugLog, AnUnwritableFolderIsSaidOnce) {
@@ -51,6 +57,7 @@ TEST(DebugLog, AnUnwritableFolderIsSaidOnce) {
         log_debug("before");
         debug_log::close();
         log_debug("after");
+        wait_for([&] { return !contents(console).isEmpty(); });
         const QByteArray printed = contents(console);
         std::fputs(printed.constData(), stderr);
         std::exit(printed.count('\n'));
