@@ -15,12 +15,16 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int BUSY_TIMEOUT_MS = 5000;
+constexpr const char* CREATE =
+    "CREATE TABLE IF NOT EXISTS listings ("
+    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT)";
 constexpr const char* INSERT =
     "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
 
+int kind_of(const SQLite::Exception& error) { return error.getErrorCode() & 0xff; }
+
 bool is_damage(const SQLite::Exception& error) {
-    const int code = error.getErrorCode() & 0xff;
-    return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
+    return kind_of(error) == SQLITE_CORRUPT || kind_of(error) == SQLITE_NOTADB;
 }
 
 void bind_text(SQLite::Statement& statement, int index, const QString& text) {
@@ -67,8 +71,8 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh) {
                 copy.exec();
             }
             return;
-        } catch (const SQLite::Exception&) {
-            continue;
+        } catch (const SQLite::Exception& error) {
+            if (kind_of(error) == SQLITE_FULL) throw;
         }
     }
 }
@@ -76,12 +80,7 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh) {
 }  // namespace
 
 DatabaseManager::DatabaseManager(const QString& db_path) : db_path_(db_path) {
-    try {
-        open();
-    } catch (const SQLite::Exception& error) {
-        if (!is_damage(error)) throw;
-        recover();
-    }
+    on_sound_file([this] { open(); });
 }
 
 DatabaseManager::~DatabaseManager() = default;
@@ -89,24 +88,52 @@ DatabaseManager::~DatabaseManager() = default;
 void DatabaseManager::open() {
     connection_ = std::make_unique<SQLite::Database>(db_path_.toStdString(),
                                                      SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS);
-    connection_->exec(
-        "CREATE TABLE IF NOT EXISTS listings ("
-        "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT)");
+    connection_->exec(CREATE);
 }
 
+/// The new file is complete before it takes the damaged one's place: a full disk must not cost rows.
 void DatabaseManager::recover() {
-    connection_.reset();
+    const QString fresh = db_path_ + u".new"_s;
     const QString damaged = files::damaged_name(db_path_);
-    if (!QFile::rename(db_path_, damaged))
-        throw std::runtime_error("The damaged card store cannot be renamed: " + db_path_.toStdString());
-    for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
-        if (QFile::exists(db_path_ + journal)) QFile::rename(db_path_ + journal, damaged + journal);
-    log_warning(u"The card store was damaged and is now %1"_s.arg(damaged));
-    set_aside_file_ = damaged;
+    QFile::remove(fresh);
+    {
+        SQLite::Database database(fresh.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+        SQLite::Transaction transaction(database);
+        database.exec(CREATE);
+        copy_readable_rows(db_path_, database);
+        transaction.commit();
+    }
+    connection_.reset();  // some systems rename no open file
+    const bool is_replaced = QFile::rename(db_path_, damaged) && QFile::rename(fresh, db_path_);
+    if (is_replaced) {
+        for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
+            if (QFile::exists(db_path_ + journal)) QFile::rename(db_path_ + journal, damaged + journal);
+        log_warning(u"The card store was damaged and is now %1"_s.arg(damaged));
+        set_aside_file_ = damaged;
+    } else {
+        QFile::rename(damaged, db_path_);
+    }
     open();
-    SQLite::Transaction transaction(*connection_);
-    copy_readable_rows(damaged, *connection_);
-    transaction.commit();
+    if (!is_replaced) throw std::runtime_error("The damaged card store cannot be replaced: " + db_path_.toStdString());
+}
+
+void DatabaseManager::on_sound_file(const std::function<void()>& action) {
+    try {
+        action();
+    } catch (const SQLite::Exception& error) {
+        if (kind_of(error) == SQLITE_BUSY) throw StoreLocked(error.what());
+        if (!is_damage(error)) throw;
+        recover();
+        action();
+    }
+}
+
+void DatabaseManager::write(const std::function<void()>& action) {
+    on_sound_file([&] {
+        SQLite::Transaction transaction(connection());
+        action();
+        transaction.commit();
+    });
 }
 
 SQLite::Database& DatabaseManager::connection() {
@@ -120,23 +147,19 @@ void DatabaseManager::save_card(const QString& card_id, int card_number, const C
 
 void DatabaseManager::save_many_cards(const QList<StoredCard>& cards) {
     if (cards.isEmpty()) return;
-    SQLite::Transaction transaction(connection());
-    SQLite::Statement statement(connection(), INSERT);
-    for (const StoredCard& card : cards) {
-        if (!card.data) throw std::invalid_argument("A card without a record cannot be stored.");
-        insert(statement, card.id, card.number, *card.data);
-    }
-    transaction.commit();
+    write([&] {
+        SQLite::Statement statement(connection(), INSERT);
+        for (const StoredCard& card : cards) {
+            if (!card.data) throw std::invalid_argument("A card without a record cannot be stored.");
+            insert(statement, card.id, card.number, *card.data);
+        }
+    });
 }
 
 QList<StoredCard> DatabaseManager::load_cards() {
-    try {
-        return read_rows();
-    } catch (const SQLite::Exception& error) {
-        if (!is_damage(error)) throw;
-        recover();
-        return read_rows();
-    }
+    QList<StoredCard> cards;
+    on_sound_file([&] { cards = read_rows(); });
+    return cards;
 }
 
 QList<StoredCard> DatabaseManager::read_rows() {
@@ -154,27 +177,27 @@ void DatabaseManager::delete_card(const QString& card_id) { delete_multiple_card
 
 void DatabaseManager::delete_multiple_cards(const QStringList& card_ids) {
     // Row by row: one statement with all ids would fail as a whole beyond SQLite's limit of parameters.
-    SQLite::Transaction transaction(connection());
-    SQLite::Statement statement(connection(), "DELETE FROM listings WHERE id = ?");
-    for (const QString& id : card_ids) {
-        statement.reset();
-        bind_text(statement, 1, id);
-        statement.exec();
-    }
-    transaction.commit();
+    write([&] {
+        SQLite::Statement statement(connection(), "DELETE FROM listings WHERE id = ?");
+        for (const QString& id : card_ids) {
+            statement.reset();
+            bind_text(statement, 1, id);
+            statement.exec();
+        }
+    });
 }
 
 void DatabaseManager::update_card_numbers(const QStringList& card_id_order_list) {
-    SQLite::Transaction transaction(connection());
-    SQLite::Statement statement(connection(), "UPDATE listings SET card_number = ? WHERE id = ?");
-    int number = 0;
-    for (const QString& id : card_id_order_list) {
-        statement.reset();
-        statement.bind(1, ++number);
-        bind_text(statement, 2, id);
-        statement.exec();
-    }
-    transaction.commit();
+    write([&] {
+        SQLite::Statement statement(connection(), "UPDATE listings SET card_number = ? WHERE id = ?");
+        int number = 0;
+        for (const QString& id : card_id_order_list) {
+            statement.reset();
+            statement.bind(1, ++number);
+            bind_text(statement, 2, id);
+            statement.exec();
+        }
+    });
 }
 
 void DatabaseManager::close() { connection_.reset(); }

@@ -6,8 +6,10 @@
 #include <QString>
 #include <QStringList>
 
+#include <functional>
 #include <memory>
 #include <optional>
+#include <stdexcept>
 
 namespace SQLite {
 class Database;
@@ -20,11 +22,17 @@ struct StoredCard {
     std::optional<CardRecord> data;
 };
 
+/// Another program holds the store's file. The store has waited for it for some seconds, and would again.
+class StoreLocked : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
 /// The cards between two runs: one SQLite file with one row for each card. GUI thread only. Every write is one
-/// transaction; every failure is thrown (std::exception) and leaves the file as it was.
+/// transaction; every failure is thrown (std::exception) and leaves the file as it was. A file that SQLite calls
+/// damaged is set aside and a new one made; rows that can still be read are taken over.
 class DatabaseManager {
 public:
-    /// A file that SQLite calls damaged is set aside and a new one made; rows that can still be read are taken over.
     explicit DatabaseManager(const QString& db_path);
     ~DatabaseManager();
 
@@ -36,12 +44,14 @@ public:
     void update_card_numbers(const QStringList& card_id_order_list);  ///< 1 to n, in the list's order
     void close();                                                     ///< harmless when closed; nothing reopens it
 
-    /// Where a damaged file went at opening or while reading; empty when there was none.
+    /// Where a damaged file went; empty when there was none.
     const QString& set_aside_file() const { return set_aside_file_; }
 
 private:
     void open();
     void recover();
+    void on_sound_file(const std::function<void()>& action);  ///< again when the file had to be replaced
+    void write(const std::function<void()>& action);          ///< as one transaction
     SQLite::Database& connection();
     QList<StoredCard> read_rows();
 

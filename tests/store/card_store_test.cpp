@@ -1,5 +1,6 @@
 #include "foundation/app_paths.h"
 #include "store/card_saver.h"
+#include "support/wait.h"
 
 #include <SQLiteCpp/SQLiteCpp.h>
 
@@ -8,7 +9,6 @@
 #include <QDir>
 #include <QFile>
 #include <QSignalSpy>
-#include <QTest>
 
 using namespace Qt::StringLiterals;
 
@@ -95,6 +95,24 @@ TEST_F(CardStore, WhatCanStillBeReadOfADamagedFileIsTakenOver) {
     EXPECT_EQ(set_aside_files().size(), 1);
 }
 
+TEST_F(CardStore, DamageThatShowsOnlyAtASaveCostsNothing) {
+    DatabaseManager(file_).save_many_cards({{u"a"_s, 1, record(u"old"_s)}, {u"b"_s, 2, record(u"kept"_s)}});
+    const auto page_of_ids = SQLite::Database(file_.toStdString())
+                                 .execAndGet("SELECT rootpage FROM sqlite_master WHERE type = 'index'")
+                                 .getInt64();
+    QFile file(file_);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    file.seek((page_of_ids - 1) * 4096);
+    file.write(QByteArray(4096, '\xee'));
+    file.close();
+
+    DatabaseManager store(file_);
+    EXPECT_EQ(titles(store.load_cards()), QStringList({u"old"_s, u"kept"_s}));
+    store.save_card(u"a"_s, 1, record(u"new"_s));
+    EXPECT_EQ(titles(store.load_cards()), QStringList({u"new"_s, u"kept"_s}));
+    EXPECT_EQ(set_aside_files().size(), 1);
+}
+
 TEST_F(CardStore, SavesAreGatheredAndSurviveALockedFile) {
     const auto stored = [this] { return titles(DatabaseManager(file_).load_cards()); };
     CardSaver saver(std::make_unique<DatabaseManager>(file_));
@@ -104,7 +122,7 @@ TEST_F(CardStore, SavesAreGatheredAndSurviveALockedFile) {
     saver.announce(u"b"_s, 2, record(u"gone"_s));
     EXPECT_TRUE(saver.remove({u"b"_s}));
     EXPECT_TRUE(stored().isEmpty()) << "nothing is written before the moment has passed";
-    EXPECT_TRUE(QTest::qWaitFor([&] { return stored() == QStringList{u"new"_s}; }));
+    EXPECT_TRUE(wait_for([&] { return stored() == QStringList{u"new"_s}; }));
 
     {
         SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
