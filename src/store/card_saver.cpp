@@ -15,8 +15,18 @@ CardSaver::CardSaver(std::unique_ptr<DatabaseManager> store, QObject* parent)
     connect(&timer_, &QTimer::timeout, this, &CardSaver::flush);
 }
 
+bool CardSaver::has_store() {
+    if (store_ || path_to_open_.isEmpty()) return store_ != nullptr;
+    try {
+        store_ = std::make_unique<DatabaseManager>(path_to_open_);
+    } catch (const std::exception& error) {
+        log_warning(u"The card store still cannot be opened: "_s + QString::fromUtf8(error.what()));
+    }
+    return store_ != nullptr;
+}
+
 bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseManager&)>& action) {
-    if (!store_) return true;
+    if (!has_store()) return path_to_open_.isEmpty();
     try {
         action(*store_);
         return true;
@@ -50,7 +60,8 @@ bool CardSaver::flush() {
 }
 
 bool CardSaver::remove(const QStringList& card_ids) {
-    if (!attempt(u"delete"_s, [&](DatabaseManager& store) { store.delete_multiple_cards(card_ids); })) return false;
+    if (store_ && !attempt(u"delete"_s, [&](DatabaseManager& store) { store.delete_multiple_cards(card_ids); }))
+        return false;
     for (const QString& id : card_ids) announced_.erase(id);
     return true;
 }
@@ -68,12 +79,15 @@ void CardSaver::renumber(const QStringList& card_id_order) {
 }
 
 int CardSaver::save_all(const QList<StoredCard>& cards) {
-    if (!store_) return static_cast<int>(cards.size());
     for (const StoredCard& card : cards) announced_[card.id] = card;
+    if (!has_store()) return static_cast<int>(cards.size());
     try {
         store_->save_many_cards(cards);
         for (const StoredCard& card : cards) announced_.erase(card.id);
         return 0;
+    } catch (const StoreLocked& error) {
+        log_warning(u"The cards could not be saved: "_s + QString::fromUtf8(error.what()));
+        return static_cast<int>(cards.size());  // one by one, each of a thousand cards would wait in vain
     } catch (const std::exception& error) {
         log_warning(u"The cards could not be saved together: "_s + QString::fromUtf8(error.what()));
     }
@@ -89,6 +103,7 @@ int CardSaver::save_all(const QList<StoredCard>& cards) {
 
 void CardSaver::close() {
     flush();
+    path_to_open_.clear();
     if (store_) store_->close();
     store_.reset();
 }

@@ -18,6 +18,9 @@ class CardSaver : public QObject {
 public:
     explicit CardSaver(std::unique_ptr<DatabaseManager> store, QObject* parent = nullptr);
 
+    /// For a store that could not be opened: each save tries again, since a file in use may be free by then.
+    void open_later(const QString& path) { path_to_open_ = path; }
+
     QList<StoredCard> load_cards();  ///< throws when they cannot be read
     QString set_aside_file() const;  ///< where a damaged store went; empty when there was none
 
@@ -33,9 +36,11 @@ signals:
     void failed(const QString& reason);
 
 private:
+    bool has_store();
     bool attempt(const QString& what, const std::function<void(DatabaseManager&)>& action);
 
     std::unique_ptr<DatabaseManager> store_;
+    QString path_to_open_;
     std::map<QString, StoredCard> announced_;
     QStringList unwritten_order_;  ///< goes along with the next save, too
     QTimer timer_;

@@ -44,6 +44,7 @@ UploaderPage::UploaderPage(QSettings& settings, QWidget* parent)
     log_step(u"setup_ui finished"_s);
     connect_toolbar();
     connect_list();
+    if (!store_problem_.isEmpty()) saver_.open_later(AppPaths::DB_FILE());
     connect(&saver_, &CardSaver::failed, this, &UploaderPage::show_store_failure, Qt::QueuedConnection);
 
     log_step(u"Loading templates data"_s);

@@ -130,10 +130,26 @@ TEST_F(CardStore, SavesAreGatheredAndSurviveALockedFile) {
         saver.announce(u"c"_s, 3, record(u"late"_s));
         EXPECT_FALSE(saver.flush());
         EXPECT_EQ(failures.count(), 1);
+        const QList<StoredCard> many(200, {u"a"_s, 2, record(u"new"_s)});
+        EXPECT_EQ(saver.save_all(many), 200) << "one by one, they would take a quarter of an hour to fail";
     }
     saver.renumber({u"c"_s, u"a"_s});
     saver.close();
     EXPECT_EQ(stored(), QStringList({u"late"_s, u"new"_s}));
+}
+
+TEST_F(CardStore, AStoreThatCouldNotBeOpenedIsTriedAgain) {
+    const QString folder = QDir::homePath() + u"/on a stick"_s;
+    CardSaver saver(nullptr);
+    saver.open_later(folder + u"/data.db"_s);
+    saver.announce(u"a"_s, 1, record(u"typed meanwhile"_s));
+    saver.announce(u"b"_s, 2, record(u"deleted"_s));
+    EXPECT_FALSE(saver.flush());
+    EXPECT_TRUE(saver.remove({u"b"_s}));
+    EXPECT_EQ(saver.save_all({{u"a"_s, 1, record(u"typed meanwhile"_s)}}), 1);
+    QDir().mkpath(folder);
+    saver.close();
+    EXPECT_EQ(titles(DatabaseManager(folder + u"/data.db"_s).load_cards()), QStringList{u"typed meanwhile"_s});
 }
 
 TEST_F(CardStore, WithoutAStoreNothingFails) {
