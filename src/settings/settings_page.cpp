@@ -13,6 +13,7 @@
 #include "settings/toggle_block.h"
 #include "widgets/effects.h"
 
+#include <QCoreApplication>
 #include <QLabel>
 #include <QStyle>
 #include <QTabBar>
@@ -113,6 +114,8 @@ void SettingsPage::resizeEvent(QResizeEvent* event) {
     bar->setProperty("narrow", narrow);
     bar->style()->unpolish(bar);
     bar->style()->polish(bar);
+    QEvent style_change(QEvent::StyleChange);  // or the tabs keep their widths until the next click
+    QCoreApplication::sendEvent(bar, &style_change);
 }
 
 void SettingsPage::load_settings() {

@@ -162,9 +162,12 @@ TEST_F(OptionsTest, AnotherThumbnailColorReachesTheCards) {
 }
 
 TEST_F(OptionsTest, NoBlockIsCutOffInTheSmallestWindow) {
-    page.resize(548, 540);  // beside the unfolded sidebar of a window of 800 x 600
+    page.resize(1070, 940);
     show_active(page);
+    page.resize(548, 540);  // beside the unfolded sidebar of a window of 800 x 600
     auto* const tabs = page.findChild<QTabWidget*>();
+    const QTabBar& bar = *tabs->tabBar();
+    EXPECT_TRUE(wait_for([&] { return bar.tabRect(bar.count() - 1).right() < bar.width(); }));
     for (int i = 0; i < tabs->count(); ++i) {
         tabs->setCurrentIndex(i);
         const auto* const area = qobject_cast<QScrollArea*>(tabs->widget(i));
