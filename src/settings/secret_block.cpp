@@ -4,6 +4,7 @@
 
 #include <QGridLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QTimer>
 
@@ -51,10 +52,15 @@ void SecretBlock::load() {
 bool SecretBlock::is_editing() const { return !save_btn_->isHidden(); }
 
 void SecretBlock::show_fields(bool editing) {
+    // A button that hides would pass the keyboard focus on to the next block, where typing changes other settings.
+    const bool keeps_focus = editing != is_editing() && isAncestorOf(window()->focusWidget());
+    if (keeps_focus) setFocus();
     for (SecretField* const field : std::as_const(fields_)) field->show_input(editing);
     delete_btn_->setVisible(!editing);
     edit_btn_->setVisible(!editing);
     save_btn_->setVisible(editing);
+    if (keeps_focus)
+        (editing ? static_cast<QWidget*>(fields_.first()->input()) : edit_btn_)->setFocus(Qt::TabFocusReason);
     status_->say({});
 }
 

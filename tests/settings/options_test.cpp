@@ -1,5 +1,6 @@
 #include "settings_page_fixture.h"
 
+#include "settings/login_block.h"
 #include "widgets/toggle_switch.h"
 
 #include <QCheckBox>
@@ -159,6 +160,21 @@ TEST_F(OptionsTest, AnotherThumbnailColorReachesTheCards) {
     QTest::keyClick(&combo, Qt::Key_Home);
     EXPECT_EQ(stored("DEFAULT_THUMBNAIL_BG_COLOR"), QVariant(u""_s));
     EXPECT_EQ(color_refreshes, refreshes + 1);
+}
+
+TEST_F(OptionsTest, TypingAfterEditReachesTheLoginAndNoSwitch) {
+    StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
+    show_active(page);
+    open_tab(u"Marketplace"_s);
+    const auto& login = *page.findChild<LoginBlock*>();
+    ASSERT_TRUE(wait_for([&] { return masked_values(login).size() == 2; }));
+    click(login, u" Edit"_s);
+    QTest::keyClicks(QApplication::focusWidget(), u"a b"_s);
+    EXPECT_EQ(control<QLineEdit>(login, u"Email"_s).text(), u"a b"_s);
+
+    type(login, u"Email"_s, u"new@example.com"_s);
+    click(login, u"Save (Encrypted)"_s);
+    EXPECT_TRUE(button(login, u" Edit"_s)->hasFocus());  // not "Delete", which asks no question
 }
 
 TEST_F(OptionsTest, NoBlockIsCutOffInTheSmallestWindow) {
