@@ -70,12 +70,13 @@ void DeepLBlock::save() {
 
 void DeepLBlock::on_validation_complete(const QString& key, bool valid, const QString& message,
                                         const std::optional<UsageData>& usage) {
-    key_->fill(key);
     if (!valid) {
+        key_->give_back(key);
         show_mode(true);
         usage_->show_nothing();
         return refuse(message, key_);
     }
+    key_->fill(key);
     if (!store_key(ServiceKey::DeepL, key)) return;
     show_key();
     if (!conclude(u"✓ "_s + message, {})) return;

@@ -89,11 +89,12 @@ void GeminiBlock::save() {
 
 void GeminiBlock::on_validation_complete(const QString& key, bool valid, const QString& message,
                                          const QStringList& models) {
-    key_->fill(key);
     if (!valid) {
+        key_->give_back(key);
         set_edit_mode();
         return refuse(message, key_, 5s);
     }
+    key_->fill(key);
     if (!store_key(ServiceKey::Gemini, key)) return;
     AVAILABLE_MODELS.write(settings_, models);
     populate_model_combobox(models);

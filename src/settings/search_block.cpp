@@ -64,12 +64,14 @@ void SearchBlock::save() {
 
 void SearchBlock::on_validation_complete(const QString& key, const QString& engine, bool valid,
                                          const QString& message) {
-    key_->fill(key);
-    engine_->fill(engine);
     if (!valid) {
+        key_->give_back(key);
+        engine_->give_back(engine);
         show_fields(true);
         return refuse(message, is_about_engine(message) ? engine_ : key_, 5s);
     }
+    key_->fill(key);
+    engine_->fill(engine);
     if (!store_key(ServiceKey::Search, key)) return;
     SEARCH_CX_ID.write(settings_, engine);
     set_view_mode();

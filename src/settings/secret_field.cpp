@@ -22,6 +22,10 @@ void SecretField::fill(const QString& text) {
     input_->home(false);
 }
 
+void SecretField::give_back(const QString& text) {
+    if (!input_->isModified()) fill(text);
+}
+
 void SecretField::show_input(bool editing) { setCurrentWidget(editing ? static_cast<QWidget*>(input_) : display_); }
 
 QString SecretField::trimmed_text() {
@@ -30,9 +34,11 @@ QString SecretField::trimmed_text() {
 }
 
 void SecretField::ask_again() {
+    // The answer to a check may come when the user corrects the text already, or types elsewhere.
+    if (input_->isModified()) return;
     input_->selectAll();
-    // The answer to a check may come when the user is at work elsewhere.
-    if (input_->isVisible()) input_->setFocus(Qt::ActiveWindowFocusReason);
+    const bool is_typing = qobject_cast<QLineEdit*>(window()->focusWidget());
+    if (input_->isVisible() && !is_typing) input_->setFocus(Qt::ActiveWindowFocusReason);
 }
 
 QString mask_api_key(const QString& key) {

@@ -15,7 +15,8 @@ public:
     SecretField(const QString& accessible_name, const QString& placeholder, Typing typing = Typing::Hidden);
 
     QLineEdit* input() const { return input_; }
-    void fill(const QString& text);  ///< shows the beginning of a long one
+    void fill(const QString& text);       ///< shows the beginning of a long one
+    void give_back(const QString& text);  ///< the same, unless the user has typed something else since
     QLabel* display() const { return display_; }
 
     void show_input(bool editing);  ///< or else the masked value

@@ -120,6 +120,19 @@ TEST_F(GeminiBlockTest, OnlyTheLatestCheckCounts) {
     EXPECT_EQ(keys.state(ServiceKey::Gemini), SecretState::None);
 }
 
+TEST_F(GeminiBlockTest, ARefusalLeavesACorrectionAlone) {
+    answer = [](const auto&) { return fake::google_error(403, u"Forbidden"_s); };
+    come_to(block);
+    type(block, GEMINI_FIELD, KEY);
+    hold_answers(true);
+    click(block, SAVE);
+    type(block, GEMINI_FIELD, OTHER_KEY);
+    let_service_answer();
+    EXPECT_EQ(status(block), u"✗ Invalid API Key. (Error: PermissionDenied)"_s);
+    EXPECT_EQ(control<QLineEdit>(block, GEMINI_FIELD).text(), OTHER_KEY);
+    EXPECT_FALSE(control<QLineEdit>(block, GEMINI_FIELD).hasSelectedText());
+}
+
 TEST_F(GeminiBlockTest, DeleteForgetsARunningCheck) {
     answer_models({u"models/a"_s});
     keys.store(ServiceKey::Gemini, OTHER_KEY);
