@@ -3,7 +3,11 @@
 #include "foundation/app_config.h"
 #include "foundation/text.h"
 
+#include <algorithm>
+
 namespace {
+
+constexpr std::chrono::milliseconds TO_READ_A_CHARACTER{50};
 
 QString outcome_color(const QString& text) {
     if (text.startsWith(u'✗')) return AppConfig::DANGER_COLOR;
@@ -31,5 +35,6 @@ void StatusLine::say_in_color(const QString& text, const QString& color, std::ch
     setToolTip(text::plain_tooltip(text));
     // The selector keeps the colour out of the tooltip, which takes over its label's style sheet.
     setStyleSheet(color.isEmpty() ? QString() : QStringLiteral("StatusLine { color: %1; }").arg(color));
-    if (time.count() > 0) end_.start(time);
+    if (time.count() > 0)
+        end_.start(std::max<std::chrono::milliseconds>(time, text::length(text) * TO_READ_A_CHARACTER));
 }

@@ -14,7 +14,7 @@ public:
 
     explicit StatusLine(const QString& object_name = QStringLiteral("StatusLabel"), Colors colors = Colors::None);
 
-    /// Replaces the text. Without a time it stays until the next one.
+    /// Replaces the text. Without a time it stays until the next one; a long text stays long enough to be read.
     void say(const QString& text, std::chrono::milliseconds time = {});
     void say_in_color(const QString& text, const QString& color, std::chrono::milliseconds time = {});
 
