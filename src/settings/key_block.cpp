@@ -16,7 +16,7 @@ KeyBlock::KeyBlock(QSettings& settings, ServiceKeys& keys, const Heading& headin
 void KeyBlock::add_button_row() {
     auto* const row = new QHBoxLayout;
     row->addWidget(status_, 1);
-    for (QPushButton* const button : {delete_btn_, edit_btn_, save_btn_}) row->addWidget(button);
+    for (QPushButton* const button : {delete_btn_, edit_btn_, save_btn_}) row->addWidget(button, 0, Qt::AlignBottom);
     rows()->addStretch();
     rows()->addLayout(row);
 }
