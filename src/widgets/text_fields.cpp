@@ -4,6 +4,15 @@
 #include <QMimeData>
 #include <QScrollBar>
 
+namespace {
+
+/// The field's own menu and another window borrow the focus. A paste must then go where the cursor was.
+bool has_moved_on(const QFocusEvent& event) {
+    return event.reason() != Qt::PopupFocusReason && event.reason() != Qt::ActiveWindowFocusReason;
+}
+
+}  // namespace
+
 void SearchLineEdit::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape) {
         clear();
@@ -14,7 +23,7 @@ void SearchLineEdit::keyPressEvent(QKeyEvent* event) {
 
 void CleanLineEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    setCursorPosition(0);
+    if (has_moved_on(*event)) setCursorPosition(0);
 }
 
 PlainTextEdit::PlainTextEdit(QWidget* parent) : QTextEdit(parent) { setAcceptRichText(false); }
@@ -30,6 +39,7 @@ void PlainTextEdit::insertFromMimeData(const QMimeData* source) {
 
 void PlainTextEdit::focusOutEvent(QFocusEvent* event) {
     QTextEdit::focusOutEvent(event);
+    if (!has_moved_on(*event)) return;
     moveCursor(QTextCursor::Start);
     verticalScrollBar()->setValue(0);
 }

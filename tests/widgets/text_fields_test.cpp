@@ -1,8 +1,11 @@
 #include "widgets/text_fields.h"
 
 #include "support/shown.h"
+#include "support/wait.h"
 
+#include <QApplication>
 #include <QClipboard>
+#include <QMenu>
 #include <QMimeData>
 #include <QScrollBar>
 #include <QSignalSpy>
@@ -48,6 +51,28 @@ TEST(TextFields, ShowTheirBeginningOnceTheFocusHasMovedOn) {
     EXPECT_EQ(description->verticalScrollBar()->value(), 0);
     EXPECT_EQ(description->textCursor().position(), 0);
     EXPECT_FALSE(description->textCursor().hasSelection());
+}
+
+TEST(TextFields, PasteFromTheirMenuWhereTheCursorIs) {
+    CleanLineEdit line;
+    PlainTextEdit description;
+    for (QWidget* const field : {static_cast<QWidget*>(&line), static_cast<QWidget*>(&description)}) {
+        show_active(*field);
+        QTest::keyClicks(field, QStringLiteral("soft wool"));
+        for (int i = 0; i < 4; ++i) QTest::keyClick(field, Qt::Key_Left, Qt::ShiftModifier);
+        QGuiApplication::clipboard()->setText(QStringLiteral("cotton"));
+        QTimer::singleShot(0, field, [] {
+            auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+            for (QAction* const action : menu->actions())
+                if (action->text().contains(QStringLiteral("Paste"))) menu->setActiveAction(action);
+            QTest::keyClick(menu, Qt::Key_Return);
+        });
+        QContextMenuEvent menu_key(QContextMenuEvent::Keyboard, {}, {});
+        QApplication::sendEvent(field, &menu_key);
+        ASSERT_TRUE(wait_for([] { return !QApplication::activePopupWidget(); }));
+    }
+    EXPECT_EQ(line.text(), QStringLiteral("soft cotton"));
+    EXPECT_EQ(description.toPlainText(), QStringLiteral("soft cotton"));
 }
 
 TEST(PlainTextEdit, PastesNothingButPlainText) {
