@@ -64,7 +64,9 @@ void CardWidget::connect_header() {
         set_look(this, "selected", is_selected_);
         emit selection_changed();
     });
-    connect(header_, &CardHeader::language_clicked, this, &CardWidget::on_language_changed);
+    connect(header_, &CardHeader::language_clicked, this, [this](int language) {
+        if (language != current_language_) on_language_changed(language);  // which resets what is copied to where
+    });
     for (FieldEditor* const editor : {header_->brand, header_->title})
         connect(editor, &FieldEditor::edited, this,
                 [this, editor](const QString& text) { set_field_text(current_language_, editor->field, text); });

@@ -148,6 +148,7 @@ TEST_F(CardTest, CopiesAndClearsLanguages) {
     };
     type(u"Title"_s, u"Tee"_s);
     QTest::keyClicks(&control<QComboBox>(u"To"_s), u"French"_s);
+    click_mark(u"en"_s);  // shown already: nothing changes
     click(u"Copy Listing"_s);
     EXPECT_EQ(titles(), u"Tee||Tee|||");
 
