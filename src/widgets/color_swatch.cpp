@@ -6,5 +6,7 @@ QIcon color_swatch(const QString& css) {
     const QColor color(css);
     QPixmap pixmap(18, 18);
     pixmap.fill(color.isValid() ? color : QColor(AppConfig::DEFAULT_BG_COLOR));
-    return QIcon(pixmap);
+    QIcon icon(pixmap);
+    icon.addPixmap(pixmap, QIcon::Selected);  // or a selected entry would show the colour tinted
+    return icon;
 }
