@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSignalBlocker>
+#include <QStyledItemDelegate>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -35,10 +36,13 @@ GeminiBlock::GeminiBlock(QSettings& settings, ServiceKeys& keys)
 }
 
 QWidget* GeminiBlock::create_model_row() {
+    model_combo_->setObjectName(u"ModelCombo"_s);
     model_combo_->setAccessibleName(u"Translation Model"_s);
     model_combo_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     model_combo_->setMinimumWidth(180);
     model_combo_->setCursor(Qt::PointingHandCursor);
+    model_combo_->setItemDelegate(
+        new QStyledItemDelegate(model_combo_));  // takes the rows' height from the style sheet
     ignore_wheel_without_focus(model_combo_);
     connect(model_combo_, &QComboBox::currentTextChanged, this, &GeminiBlock::on_model_selection_changed);
 

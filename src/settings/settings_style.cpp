@@ -33,6 +33,8 @@ constexpr char16_t CONTROLS[] =
 QLineEdit, QComboBox, #ApiKeyDisplay { background-color: @DARK_ONE; border: 1px solid @DARK_THREE; border-radius: 5px;
                                        padding: 0 8px; color: @TEXT_COLOR; font-size: 10pt; min-height: 28px; }
 QLineEdit:focus, QComboBox:focus { border: 2px solid @PRIMARY_COLOR; }
+#ModelCombo QAbstractItemView::item { min-height: 28px; padding: 0 8px; border: none; }
+#ModelCombo QAbstractItemView::item:selected { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
 
 #ScaleInput { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;
               padding: 6px; font-size: 11pt; font-weight: bold; }
