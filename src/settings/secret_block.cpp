@@ -59,8 +59,8 @@ void SecretBlock::show_fields(bool editing) {
     delete_btn_->setVisible(!editing);
     edit_btn_->setVisible(!editing);
     save_btn_->setVisible(editing);
-    if (keeps_focus)
-        (editing ? static_cast<QWidget*>(fields_.first()->input()) : edit_btn_)->setFocus(Qt::TabFocusReason);
+    if (keeps_focus && editing) fields_.first()->input()->setFocus(Qt::TabFocusReason);  // selects its text
+    if (keeps_focus && !editing) edit_btn_->setFocus();
     status_->say({});
 }
 
