@@ -61,7 +61,10 @@ void WindowEdges::move(const QMouseEvent& event) {
 }
 
 void WindowEdges::release(const QMouseEvent& event) {
-    if (event.button() != Qt::LeftButton) return;
+    if (event.button() == Qt::LeftButton) end_drag();
+}
+
+void WindowEdges::end_drag() {
     resizing_ = false;
     resize_direction_ = {};
     drag_position_.reset();
@@ -99,8 +102,10 @@ bool WindowEdges::eventFilter(QObject* watched, QEvent* event) {
     if (!widget || !is_in_window(*widget)) return false;
 
     if (type == QEvent::MouseMove) {
-        const QPoint pointer = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
-        const QPoint position = window_.mapFromGlobal(pointer);
+        const auto& move = *static_cast<QMouseEvent*>(event);
+        // A dialog that opens during a drag takes the release.
+        if (resizing_ && !(move.buttons() & Qt::LeftButton)) end_drag();
+        const QPoint position = window_.mapFromGlobal(move.globalPosition().toPoint());
         if (window_.rect().contains(position)) update_edge_cursor(position);
     } else if (type == QEvent::Enter) {
         widget->setMouseTracking(true);  // widgets made later, such as new cards

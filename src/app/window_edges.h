@@ -32,6 +32,7 @@ private:
     bool is_in_window(const QWidget& widget) const;
     void update_edge_cursor(QPointF position);
     void resize_window(QPointF pointer);
+    void end_drag();
 
     QWidget& window_;
     bool resizing_ = false;

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDialog>
 #include <QLabel>
 #include <QPushButton>
 #include <QTest>
@@ -108,6 +109,18 @@ TEST_F(MainWindowTest, KeepsItsFarEdgeWhenDraggedPastItsMinimum) {
     EXPECT_EQ(window.geometry(), QRect(400, 280, 400, 300));
     mouse.drag({795, 575}, {-300, -300});
     EXPECT_EQ(window.geometry(), QRect(400, 280, 400, 300));
+}
+
+TEST_F(MainWindowTest, LetsGoOfItsEdgeWhenADialogTakesTheRelease) {
+    mouse.press(START.topLeft() + QPoint(350, 5));
+    mouse.move_by({0, 20});
+    QDialog dialog(&window);
+    dialog.setModal(true);
+    dialog.show();
+    mouse.release();
+    dialog.close();
+    mouse.move_by({0, 10});
+    EXPECT_EQ(window.geometry(), START.adjusted(0, 20, 0, 0));
 }
 
 TEST_F(MainWindowTest, IsMovedByItsTitleBarAndByAFreePlaceOfAPage) {
