@@ -15,7 +15,8 @@ void begin_at(QFileDialog& dialog, const QString& start) {
         dialog.setDirectory(start);
     } else {
         dialog.setDirectory(place.path());
-        dialog.selectFile(place.fileName());
+        // Only a file to be written may be new; otherwise this is a folder or a file that has gone.
+        if (place.exists() || dialog.acceptMode() == QFileDialog::AcceptSave) dialog.selectFile(place.fileName());
     }
 }
 

@@ -4,6 +4,7 @@
 #include "support/find.h"
 #include "support/when_open.h"
 
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QTemporaryDir>
 #include <QTest>
@@ -41,6 +42,21 @@ TEST_F(PickersTest, GiveWhatTheUserChose) {
     type("");
     EXPECT_EQ(desktop().choose_folder({.title = QStringLiteral("Select Folder"), .start = folder.path()}),
               folder.path());
+}
+
+TEST_F(PickersTest, BeginInAFolderThatExists) {
+    for (const char* gone : {"Pictures", "stick/art"}) {
+        QString shown;
+        QString proposed;
+        when_open([&](QDialog& dialog) {
+            shown = dynamic_cast<QFileDialog&>(dialog).directory().path();
+            proposed = find<QLineEdit>(dialog, "fileNameEdit").text();
+            dialog.reject();
+        });
+        desktop().open_file({.title = QStringLiteral("Select Image"), .start = in_folder(gone)});
+        EXPECT_EQ(shown, folder.path());
+        EXPECT_EQ(proposed, QString());
+    }
 }
 
 TEST_F(PickersTest, GiveNothingWhenCancelledOrWhenTheirPageIsGone) {
