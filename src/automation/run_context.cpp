@@ -78,6 +78,7 @@ void RunContext::delay_with_safety(double minimum_seconds) {
 webdriver::Wait RunContext::wait(int seconds) {
     webdriver::Wait wait;
     wait.limit = std::chrono::seconds(seconds > 0 ? seconds : job.settings.default_timeout_sec);
+    wait.not_yet.append(u"element click intercepted"_s);
     wait.before_look = [this] { check_cancelled(); };
     return wait;
 }
@@ -95,6 +96,14 @@ webdriver::Element RunContext::wait_visible(const webdriver::Locator& locator, c
 webdriver::Element RunContext::wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds) {
     return *wait_for(
         missing, [&] { return clickable(browser(), locator); }, seconds);
+}
+
+webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& missing) {
+    return *wait_for(missing, [&] {
+        const std::optional<webdriver::Element> element = clickable(browser(), locator);
+        if (element) element->click();
+        return element;
+    });
 }
 
 bool RunContext::attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix) {

@@ -63,6 +63,9 @@ public:
     webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
     webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
 
+    /// Clicks what can be clicked. A dialog that fades away or a passing note may cover it at first.
+    webdriver::Element click(const webdriver::Locator& locator, const QString& missing);
+
     /// Does one piece of a step whose failure must not end the run: it is told as `prefix` + error + `suffix`, unless
     /// the run is being cancelled. Gives whether it worked.
     bool attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix = {});

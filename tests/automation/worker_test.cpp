@@ -1,5 +1,6 @@
 #include "automation/automation_log.h"
 #include "automation/automation_worker.h"
+#include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "practice/practice_site.h"
 #include "support/browser_options.h"
@@ -212,6 +213,40 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
     EXPECT_THAT(warnings(), ElementsAre(u"[Warning] The following colors from your template were NOT found on the page "
                                         u"and will be skipped: ['No Such Colour']"_s));
+}
+
+TEST_F(Worker, EveryProductGetsItsOwnSettings) {
+    Json products = Json::object();
+    for (const CatalogProduct& product : ProductData::PRODUCTS()) {
+        // No two prices are alike, so that one on the wrong product or market is seen.
+        const double price = 10.0 + static_cast<double>(products.size());
+        Json& settings = products[product.id.toStdString()];
+        settings = {{"enabled", true}, {"markets", Json::array()}};
+        for (const QString& market : product.markets) {
+            settings["prices"][market.toStdString()] = price + 0.01 * static_cast<double>(settings["markets"].size());
+            settings["markets"].push_back(market.toStdString());
+        }
+        if (!product.fit_types.isEmpty()) settings["fit_types"] = {product.fit_types.last().toStdString()};
+        if (!product.colors.isEmpty()) settings["colors"] = {product.colors.last().toStdString()};
+        if (!product.background_color.isEmpty()) settings["background_color"] = "#aabbcc";
+    }
+    use_template(products.dump().c_str());
+    job_.use_marketplace_translation = true;
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_EQ(design.translation, true);
+    EXPECT_EQ(design.products.size(), ProductData::PRODUCTS().size());
+    for (const ProductSettings& wanted : job_.template_data->products()) {
+        SCOPED_TRACE(wanted.product_id.toStdString());
+        const PracticeProduct product = design.product(wanted.product_id);
+        EXPECT_EQ(product.markets, wanted.markets);
+        EXPECT_EQ(product.prices, wanted.prices);
+        EXPECT_EQ(product.fit_types, wanted.fit_types.value_or(QStringList()));
+        EXPECT_EQ(product.colors, wanted.colors.value_or(QStringList()));
+        EXPECT_EQ(product.background_color, wanted.background_color.value_or(QString()));
+    }
 }
 
 TEST_F(Worker, AnEditKeepsWhatTheUserWantsKept) {

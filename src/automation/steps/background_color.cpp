@@ -90,7 +90,7 @@ bool ColorPicker::open() {
     return run_.attempt(
         u"      - INFO: Color button not available for %1. Skipping background color setting. ("_s.arg(product_id_),
         [this] {
-            run_.wait_clickable(Locator::css(button_), u"The colour button"_s).click();
+            run_.click(Locator::css(button_), u"The colour button"_s);
             wait_until_open();
         },
         u")"_s);

@@ -52,15 +52,14 @@ void replace_front_artwork(RunContext& run, const QString& product_id, const Ord
                            const QString& name, const QString& path) {
     const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
     const QString delete_button = selectors.value(u"front_delete_btn"_s);
-    const bool deleted =
-        !delete_button.isEmpty() &&
-        run.attempt(
-            u"     - INFO: Could not remove existing artwork before the %1 upload ("_s.arg(name),
-            [&] {
-                run.wait_clickable(Locator::css(delete_button), u"The front artwork's delete button"_s).click();
-                run.delay_with_safety(0.3);
-            },
-            u"). Continuing."_s);
+    const bool deleted = !delete_button.isEmpty() &&
+                         run.attempt(
+                             u"     - INFO: Could not remove existing artwork before the %1 upload ("_s.arg(name),
+                             [&] {
+                                 run.click(Locator::css(delete_button), u"The front artwork's delete button"_s);
+                                 run.delay_with_safety(0.3);
+                             },
+                             u"). Continuing."_s);
     const bool uploaded = run.attempt(u"     - WARNING: Failed to upload %1 artwork: "_s.arg(name), [&] {
         const QString descriptor = name.left(1).toUpper() + name.mid(1);
         steps::perform_upload_with_retries(

@@ -40,7 +40,7 @@ void handle_fit_types(RunContext& run, const ProductSettings& product) {
             run.check_cancelled();
             const QString selector = fit_map.value(name);
             if (selector.isEmpty()) continue;
-            run.wait_clickable(Locator::css(selector), u"The box for the fit type "_s + name).click();
+            run.click(Locator::css(selector), u"The box for the fit type "_s + name);
             run.sleep(0.1);
         }
     });

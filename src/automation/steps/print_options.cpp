@@ -150,16 +150,14 @@ void BackPrint::upload_with_legacy_toggle(const QString& path, const QString& de
 
 void click_option(RunContext& run, const OrderedMap<QString>& selectors, const QString& key, const QString& line) {
     say(line);
-    run.wait_clickable(Locator::css(selectors.value(key)), u"The button for \"%1\""_s.arg(line)).click();
+    run.click(Locator::css(selectors.value(key)), u"The button for \"%1\""_s.arg(line));
     run.delay_with_safety(0.2);
 }
 
 /// The slider has no field to type into: it counts arrow keys from its start.
 void set_scale(RunContext& run, const OrderedMap<QString>& selectors, int percent) {
     say(u"Setting scale to %1% using keyboard..."_s.arg(percent));
-    const Element slider =
-        run.wait_clickable(Locator::css(selectors.value(u"scale_slider"_s)), u"The artwork's scale slider"_s);
-    slider.click();
+    const Element slider = run.click(Locator::css(selectors.value(u"scale_slider"_s)), u"The artwork's scale slider"_s);
     run.delay_with_safety(0.1);
     slider.send_keys(webdriver::keys::HOME);
     run.delay_with_safety(0.2);

@@ -12,7 +12,7 @@ namespace {
 void open_editor(RunContext& run, const ProductSettings& product) {
     const QString button = ProductData::SELECTORS().value(product.product_id).edit_button;
     const bool accessory = ProductData::ACCESSORY_PRODUCTS().contains(product.product_id);
-    run.wait_clickable(Locator::css(button), u"The edit button of "_s + product.product_id).click();
+    run.click(Locator::css(button), u"The edit button of "_s + product.product_id);
     run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s),
                      u"The editor of "_s + product.product_id);
 }

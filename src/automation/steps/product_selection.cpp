@@ -83,8 +83,7 @@ bool click(RunContext& run, const Checkbox& box) {
 
 /// Gives the keys of the boxes that could not be ticked.
 QStringList tick_exactly(RunContext& run, const Element& dialog, const QStringList& wanted, QList<Checkbox>& boxes) {
-    run.wait_clickable(Locator::id(u"select-none"_s), u"The product dialog's button that clears all products"_s)
-        .click();
+    run.click(Locator::id(u"select-none"_s), u"The product dialog's button that clears all products"_s);
     run.sleep(0.5);
     boxes = find_checkboxes(run, dialog);
     QStringList failed;
@@ -153,9 +152,7 @@ QSet<QString> select_products(RunContext& run) {
     run.log.emit_progress(80, u"Selecting available products..."_s,
                           {{"step", "product_selection"}, {"template", true}});
     run.log.debug_edit(u"Opening product selection modal to apply template data."_s);
-    run.wait_clickable(Locator::id(u"select-marketplace-button-original"_s),
-                       u"The button that opens the product dialog"_s)
-        .click();
+    run.click(Locator::id(u"select-marketplace-button-original"_s), u"The button that opens the product dialog"_s);
     const Element dialog = run.wait_visible(Locator::class_name(u"modal-body"_s), u"The product dialog"_s);
     run.sleep(0.3);
     console::print(u"\n--- Starting Smart Product Selection (%1) ---"_s.arg(edits ? u"Edit Mode"_s : u"Standard"_s));
@@ -173,8 +170,7 @@ QSet<QString> select_products(RunContext& run) {
     }
     report_unselected(run, missing, failed);
 
-    run.wait_clickable(Locator::css(u"div.modal-footer button.btn-primary"_s), u"The product dialog's confirm button"_s)
-        .click();
+    run.click(Locator::css(u"div.modal-footer button.btn-primary"_s), u"The product dialog's confirm button"_s);
     return found_products;
 }
 

@@ -17,21 +17,28 @@ int proof_seconds(const RunContext& run) {
     return std::max(run.job.settings.default_timeout_sec, run.job.settings.upload_timeout_sec);
 }
 
-void click_after_a_look(RunContext& run, const Locator& locator, const QString& name) {
-    const Element button = run.wait_clickable(locator, name);
-    run.scroll_to(button);
+void scroll_to(RunContext& run, const Locator& locator, const QString& name) {
+    run.scroll_to(run.wait_clickable(locator, name));
     run.delay_with_safety(1.0);
-    button.click();
+}
+
+/// The last click. Only one that did not reach its button is made again.
+void submit(RunContext& run, const Locator& locator, const QString& name) {
+    run.wait_for(name, [&] {
+        const std::optional<Element> button = clickable(run.browser(), locator);
+        run.submission_unproven = button.has_value();
+        if (button) button->click();
+        return button;
+    });
 }
 
 void publish(RunContext& run) {
     run.log.emit_progress(98, u"Publishing..."_s, {{"action", json::from_text(run.job.submit_action)}});
-    click_after_a_look(run, Locator::id(u"submit-button"_s), u"The publish button"_s);
+    const Locator publish_button = Locator::id(u"submit-button"_s);
+    scroll_to(run, publish_button, u"The publish button"_s);
+    run.click(publish_button, u"The publish button"_s);
     console::print(u"    - Clicked initial 'Publish' button."_s);
-    const Element confirm = run.wait_clickable(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s),
-                                               u"The confirmation of publishing"_s);
-    run.submission_unproven = true;
-    confirm.click();
+    submit(run, Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation of publishing"_s);
     console::print(u"    - Clicked final 'Publish' confirmation."_s);
     run.wait_clickable(Locator::css(u"button#redirect-manage"_s), u"The end of the product creation"_s,
                        proof_seconds(run));
@@ -81,12 +88,10 @@ void wait_for_new_design(RunContext& run) {
 void save_draft(RunContext& run) {
     const bool is_new = !run.job.is_edit_mode();
     run.log.emit_progress(98, u"Saving Draft..."_s, {{"action", json::from_text(run.job.submit_action)}});
-    const Element button = run.wait_clickable(Locator::id(u"draft-button"_s), u"The draft button"_s);
-    run.scroll_to(button);
-    run.delay_with_safety(1.0);
+    const Locator draft_button = Locator::id(u"draft-button"_s);
+    scroll_to(run, draft_button, u"The draft button"_s);
     if (!is_new) run.browser().execute_script(u"performance.clearResourceTimings();"_s);
-    run.submission_unproven = true;
-    button.click();
+    submit(run, draft_button, u"The draft button"_s);
     console::print(u"    - Clicked 'Save Draft' button."_s);
     if (is_new)
         wait_for_new_design(run);
