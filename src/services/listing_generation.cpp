@@ -97,6 +97,7 @@ OrderedMap<QString> read_fields(const QString& generated_text) {
     OrderedMap<QString> collected;
     QString current;
     for (const QString& line : generated_text.split(u'\n')) {
+        if (line.trimmed().startsWith("```"_L1)) continue;  // a model may put its answer in a code fence
         const qsizetype colon = line.indexOf(u':');
         if (colon < 0) {
             if (!current.isEmpty())

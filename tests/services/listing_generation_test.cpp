@@ -132,6 +132,7 @@ TEST(ListingFields, AreReadByTheirExactLabels) {
          {{u"Title"_s, u"Cats: a love"_s}, {u"Brand"_s, u"Cat Club"_s}}},
         {u"Bullet 1 (EN):Soft\nand warm\nDescription (EN):One\nTwo\nNote: dropped\nThree"_s,
          {{u"Bullet 1"_s, u"Soft and warm"_s}, {u"Description"_s, u"One\nTwo\nThree"_s}}},
+        {u"```text\nDescription (EN):Soft\nand warm\n```"_s, {{u"Description"_s, u"Soft\nand warm"_s}}},
         {u"Title (EN):Dog\nBrand (EN):Club\nTitle (EN):Cat"_s, {{u"Title"_s, u"Cat"_s}, {u"Brand"_s, u"Club"_s}}},
         {u"Brand (EN):\nCat Club\nTitle (EN):"_s, {{u"Brand"_s, u"Cat Club"_s}}},
         {u"**Title (EN):** Cat\ntitle (en): Cat"_s, {}},
