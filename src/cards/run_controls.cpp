@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 // As high without a status as with one. Otherwise every card below would move when this one starts or ends.
-constexpr int STATUS_HEIGHT = 22;
+constexpr int STATUS_HEIGHT = 24;
 }  // namespace
 
 RunControls::RunControls(QWidget* parent)
@@ -65,7 +65,7 @@ void RunControls::build_status(QHBoxLayout& row) {
     texts->addWidget(edit_mode_badge_);
     texts->addStretch();
     auto* const column = new QVBoxLayout;
-    column->setSpacing(4);
+    column->setSpacing(0);  // Qt would leave it out while the row above has nothing to show
     column->addLayout(texts);
     column->addWidget(automation_progress_bar_);
     row.addLayout(column, 1);

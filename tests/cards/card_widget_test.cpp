@@ -1,6 +1,7 @@
 #include "cards/card_widget.h"
 
 #include "cards/card_fixture.h"
+#include "cards/card_style.h"
 #include "foundation/endpoints.h"
 #include "foundation/text.h"
 #include "store/store_settings.h"
@@ -365,6 +366,21 @@ TEST_F(CardTest, RunsOnlyWithATemplateAndNeverTwice) {
     click(u"Pause Listing"_s);
     EXPECT_EQ(host.pauses, 1);
     EXPECT_EQ(runs, 1);
+}
+
+TEST_F(CardTest, StaysAsHighWhateverItsStatus) {
+    card.setStyleSheet(card_style());
+    const auto height = [this] {
+        QCoreApplication::processEvents();
+        return card.sizeHint().height();
+    };
+    const int height_of_new_card = height();
+    card.set_edit_url(u"ABC"_s);
+    EXPECT_EQ(height(), height_of_new_card);
+    card.update_automation_progress(40, u"Uploading"_s);
+    EXPECT_EQ(height(), height_of_new_card);
+    card.set_status(u"Success"_s, u"green"_s, u"fa5s.check-circle"_s);
+    EXPECT_EQ(height(), height_of_new_card);
 }
 
 TEST_F(CardTest, HidesWhatIsPrivateAlsoInPartsThatAreBuiltLater) {
