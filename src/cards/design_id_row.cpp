@@ -5,7 +5,6 @@
 
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QSignalBlocker>
 #include <QToolTip>
 
 using namespace Qt::StringLiterals;
@@ -39,15 +38,14 @@ DesignIdRow::DesignIdRow(QWidget* parent)
         if (design_id_input->text().trimmed() != shown_id_) emit edited(design_id_input->text());
     });
     connect(design_id_input, &QLineEdit::textChanged, this, [this](const QString& text) {
-        if (text.isEmpty()) emit edited(text);
+        if (text.isEmpty() && !shown_id_.isEmpty()) emit edited(text);
     });
     show_id({}, false);
 }
 
 void DesignIdRow::show_id(const QString& design_id, bool is_linked) {
     shown_id_ = design_id;
-    const QSignalBlocker silence(design_id_input);
-    design_id_input->setText(design_id);
+    design_id_input->setText(design_id);  // not silently: the field's clear button follows the signal
     const QString hint = is_linked ? u"Design linked. Clear or press Esc to treat as new listing."_s
                                    : u"Paste Design ID to enable edit mode"_s;
     design_id_input->setPlaceholderText(hint);

@@ -10,6 +10,7 @@
 #include <QLineEdit>
 #include <QTabBar>
 #include <QTextEdit>
+#include <QToolButton>
 
 namespace {
 
@@ -279,6 +280,16 @@ TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
     QTest::keyClicks(&field, u"ABC\r"_s);
     EXPECT_TRUE(card.is_edit_mode());
     QTest::keyClick(&field, Qt::Key_Escape);
+    EXPECT_FALSE(card.is_edit_mode());
+}
+
+TEST_F(CardTest, AStoredDesignIdCanBeClearedWithAClick) {
+    CardRecord record;
+    record.design_id = u"ABC"_s;
+    card.set_data(record);
+    auto* const clear = control<QLineEdit>(u"Design ID"_s).findChild<QToolButton*>();
+    ASSERT_TRUE(wait_for([clear] { return clear->property("opacity").toDouble() == 1; }));
+    QTest::mouseClick(clear, Qt::LeftButton);
     EXPECT_FALSE(card.is_edit_mode());
 }
 
