@@ -49,8 +49,8 @@ webdriver::Options chrome_options() {
     const QString own_driver = QCoreApplication::applicationDirPath() + u"/drivers/chromedriver"_s;
 #endif
     if (QFileInfo::exists(own_driver)) options.driver_path = QFileInfo(own_driver).canonicalFilePath();
-    options.arguments = {u"user-data-dir="_s + QDir::toNativeSeparators(AppPaths::CHROME_PROFILE()),
-                         u"--disable-gpu"_s};
+    options.profile = AppPaths::CHROME_PROFILE();
+    options.arguments = {u"--disable-gpu"_s};
     // It turns off the browser's protection for every page; Chrome refuses to start as root without it.
     if (runs_as_root()) options.arguments.append(u"--no-sandbox"_s);
     options.arguments.append(u"--log-level=3"_s);

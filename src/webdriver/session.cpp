@@ -2,7 +2,10 @@
 
 #include "webdriver/debugger.h"
 #include "webdriver/error.h"
+#include "webdriver/profile.h"
 #include "webdriver/wire.h"
+
+#include <QDir>
 
 #include <thread>
 
@@ -44,6 +47,8 @@ WebDriverError to_error(const Json& value) {
 
 Json capabilities(const Options& options) {
     Json chrome{{"args", Json::array()}};
+    if (!options.profile.isEmpty())
+        chrome["args"].push_back(json::from_text(u"user-data-dir="_s + QDir::toNativeSeparators(options.profile)));
     for (const QString& argument : options.arguments) chrome["args"].push_back(json::from_text(argument));
     for (const QString& name : options.exclude_switches) chrome["excludeSwitches"].push_back(json::from_text(name));
     if (!options.binary.isEmpty()) chrome["binary"] = json::from_text(options.binary);
@@ -79,6 +84,7 @@ Session::Session(const Options& options, const std::stop_token& stop, TimePoint 
 Session::~Session() { quit(); }
 
 void Session::start_browser(const Options& options, const std::stop_token& stop, TimePoint deadline) {
+    if (!options.profile.isEmpty()) profile::remove_damaged_settings(options.profile);
     http::Request creation;
     creation.method = "POST";
     creation.url = address_;

@@ -15,6 +15,7 @@ namespace webdriver {
 
 struct Options {
     QString driver_path = QStringLiteral("chromedriver");
+    QString profile;               ///< the folder of Chrome's data; empty: a new one that goes with the browser
     QStringList arguments;         ///< for Chrome
     QStringList exclude_switches;  ///< Chrome's own switches to leave out
     QString binary;                ///< Chrome itself; empty: the driver finds it

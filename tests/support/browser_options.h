@@ -11,8 +11,8 @@
 /// A headless Chrome for tests, with a profile in the test's own home folder.
 inline webdriver::Options headless_options() {
     webdriver::Options options;
-    options.arguments = {QStringLiteral("user-data-dir=") + QDir::homePath() + QStringLiteral("/profile"),
-                         QStringLiteral("--headless=new"),
+    options.profile = QDir::homePath() + QStringLiteral("/profile");
+    options.arguments = {QStringLiteral("--headless=new"),
                          QStringLiteral("--disable-gpu"),
                          QStringLiteral("--no-first-run"),
                          QStringLiteral("--disable-background-networking"),

@@ -1,6 +1,7 @@
 #include "support.h"
 #include "support/browser_options.h"
 #include "support/browser_processes.h"
+#include "support/disk.h"
 #include "support/local_server.h"
 
 #include <gtest/gtest.h>
@@ -125,6 +126,16 @@ TEST_F(SessionTest, AStartThatIsGivenUpLeavesNothingBehind) {
         EXPECT_TRUE(is_every_browser_gone()) << delay;
     }
     EXPECT_EQ(Session(headless_options()).window_handles().size(), 1);  // the profile is free again
+}
+
+TEST_F(SessionTest, SettingsThatADriverLeftHalfWrittenKeepNoBrowserFromStarting) {
+    {
+        Session session(headless_options());
+        sign_in(session);
+    }
+    put(headless_options().profile + u"/Default/Preferences"_s, "");
+    put(headless_options().profile + u"/Local State"_s, R"({"browser": {)");
+    EXPECT_TRUE(is_still_signed_in());
 }
 
 TEST_F(SessionTest, AStartThatFailsSaysWhy) {
