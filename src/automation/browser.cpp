@@ -28,8 +28,9 @@ using std::chrono::steady_clock;
 
 namespace {
 
+constexpr seconds PROBE_LIMIT{10};
 constexpr seconds CLOSING_LIMIT{10};
-constexpr seconds START_LIMIT{60};
+constexpr seconds OBTAIN_LIMIT{60};  ///< for probing, closing and starting together
 
 using Answer = std::variant<std::shared_ptr<BrowserSession>, BrowserFailure>;
 
@@ -64,6 +65,7 @@ bool is_alive(BrowserSession& session) {
     try {
         webdriver::Session& driver = session.driver();
         driver.set_stop_token(pools::shutdown_token());
+        driver.set_request_deadline(PROBE_LIMIT);
         const QStringList windows = driver.window_handles();
         if (windows.isEmpty()) return false;
         try {
@@ -77,11 +79,12 @@ bool is_alive(BrowserSession& session) {
     }
 }
 
-Answer start_session() {
+Answer start_session(steady_clock::time_point deadline) {
     const QString profile = AppPaths::CHROME_PROFILE();
     try {
         QDir().mkpath(profile);
-        auto session = std::make_unique<webdriver::Session>(chrome_options(), pools::shutdown_token(), START_LIMIT);
+        auto session = std::make_unique<webdriver::Session>(chrome_options(), pools::shutdown_token(),
+                                                            http::time_left(deadline));
         console::print(u"[SUCCESS] Browser started successfully."_s);
         return std::make_shared<BrowserSession>(std::move(session));
     } catch (const std::exception& error) {
@@ -92,6 +95,7 @@ Answer start_session() {
 }
 
 Answer reuse_or_start(const std::shared_ptr<BrowserSession>& present) {
+    const auto deadline = steady_clock::now() + OBTAIN_LIMIT;
     if (present && !present->is_closing()) {
         if (is_alive(*present)) {
             console::print(u"[DEBUG] Reusing existing browser instance."_s);
@@ -107,7 +111,7 @@ Answer reuse_or_start(const std::shared_ptr<BrowserSession>& present) {
             console::print(
                 u"[WARNING] Browser shutdown still in progress after 10 seconds. Continuing with new instance."_s);
     }
-    return start_session();
+    return start_session(deadline);
 }
 
 }  // namespace

@@ -8,6 +8,8 @@
 
 #include <QFile>
 
+#include <csignal>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -68,6 +70,15 @@ TEST_F(BrowserTest, KeepsABrowserAsLongAsItAnswers) {
     const auto third = obtain();  // waits for the one that closes: they share a profile
     ASSERT_TRUE(third) << failure_.details.toStdString();
     EXPECT_EQ(told, 2);
+}
+
+TEST_F(BrowserTest, SoonReplacesABrowserThatHangs) {
+    const auto first = obtain();
+    ASSERT_TRUE(first) << failure_.details.toStdString();
+    for (const pid_t process : browser_processes()) ::kill(process, SIGSTOP);
+    const auto second = obtain();
+    ASSERT_TRUE(second) << failure_.details.toStdString();
+    EXPECT_NE(second, first);
 }
 
 TEST_F(BrowserTest, SaysInPlainWordsWhyItDoesNotStart) {
