@@ -40,6 +40,11 @@ void ToggleSwitch::paintEvent(QPaintEvent*) {
     painter.setPen(Qt::NoPen);
     painter.setBrush(isChecked() ? on_color_ : off_color_);
     painter.drawRoundedRect(QRectF(rect()), height() / 2.0, height() / 2.0);
+    if (hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange)) {  // where the space bar would switch
+        painter.setPen(handle_color_);
+        painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), height() / 2.0, height() / 2.0);
+        painter.setPen(Qt::NoPen);
+    }
     painter.setBrush(handle_color_);
     const int diameter = int(2 * handle_radius());
     painter.drawEllipse(int(handle_position_), INSET, diameter, diameter);
