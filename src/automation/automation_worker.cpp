@@ -147,9 +147,11 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::succeed(RunContext& run, c
 }
 
 DivavAutomationWorker::Outcome DivavAutomationWorker::fail_submission(RunContext& run) {
-    const QString message =
-        job_.template_data ? u"Template applied, but final submission failed. Please check browser."_s
-                           : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
+    QString message = job_.template_data
+                          ? u"Template applied, but final submission failed. Please check browser."_s
+                          : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
+    // A slow site may still create the design. An edited one can only be saved again.
+    if (run.submission_unproven && !is_edit_mode()) message += u' ' + MAYBE_SUBMITTED;
     run.log.log(
         u"ERROR"_s,
         job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s,

@@ -357,6 +357,14 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
                 testing::HasSubstr("The draft button did not appear within 2 seconds"));
 
     switches_.missing.clear();
+    switches_.creation_time = std::chrono::seconds(60);
+    job_.submit_action = u"publish"_s;
+    site_.set(switches_);
+    EXPECT_EQ(run().error,
+              u"Automation ran, but the final submission failed. Please check the browser for errors. The listing may "
+              u"already have been submitted. Check the marketplace before running it again."_s);
+
+    job_.submit_action = u"draft"_s;
     switches_.fail_saves = true;
     job_.edit_url = site_.add_design({});
     site_.set(switches_);
