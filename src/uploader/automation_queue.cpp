@@ -8,6 +8,7 @@
 #include "uploader/card_status.h"
 #include "uploader/run_checks.h"
 #include "uploader/submission_log.h"
+#include "widgets/confirm_dialog.h"
 #include "widgets/info_dialog.h"
 
 #include <QCursor>
@@ -121,7 +122,8 @@ void AutomationQueue::handle_run_all_request() {
     QList<CardWidget*> candidates = get_all_cards_();
     candidates.removeIf([](const CardWidget* card) { return !run_checks::is_ready(card->get_data()); });
     if (candidates.isEmpty()) {
-        InfoDialog::show_message(page_, u"No Valid Listings"_s, u"There are no listings ready for automation."_s);
+        InfoDialog::show_message(page_, u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
+                                 {.details = left_out_cards()});
         return;
     }
     if (!validate_cards_before_run(candidates)) return;
@@ -144,12 +146,25 @@ void AutomationQueue::handle_run_single_request(CardWidget* card) {
         InfoDialog::show_message(page_, u"Image Missing"_s, u"Cannot run automation without a valid image file."_s);
         return;
     }
+    if (run_checks::may_be_submitted(card->get_data()) &&
+        !ConfirmDialog::ask(page_, u"Run Again?"_s, QString(MAYBE_SUBMITTED), u"Run Again"_s))
+        return;
     if (state() == State::Idle) {
         suppress_completion_dialog_ = false;
         automation_had_errors_ = false;
     }
     enqueue({card}, {card});
     process_automation_queue();
+}
+
+/// What the user has to look at, for the messages about Run All; empty when there is nothing.
+QString AutomationQueue::left_out_cards() const {
+    QStringList numbers;
+    for (const CardWidget* const card : get_all_cards_())
+        if (run_checks::may_be_submitted(card->get_data())) numbers.append(u"#%1"_s.arg(card->card_number()));
+    if (numbers.isEmpty()) return {};
+    return u"Run All leaves out what may already have been submitted: %1. Check the marketplace before you run it again."_s
+        .arg(numbers.join(u", "_s));
 }
 
 /// Tells the first thing that keeps one of the cards from running.
@@ -212,7 +227,8 @@ void AutomationQueue::finish_run() {
     reset_automation_state();
     if (CLOSE_BROWSER_AFTER_QUEUE.read(settings_)) runner_.close_browser(u"Auto-close after automation queue"_s);
     if (is_complete)
-        show_message_later(page_, u"Queue Complete"_s, u"All listings in the queue have been processed."_s);
+        show_message_later(page_, u"Queue Complete"_s, u"All listings in the queue have been processed."_s,
+                           left_out_cards());
 }
 
 void AutomationQueue::reset_automation_state() {
@@ -248,7 +264,7 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
     if (is_cancellation)
         cleanup_and_proceed(run, CardStatus::CANCELLED);
     else
-        cleanup_and_proceed(run, CardStatus::FAILED, failure.text);
+        cleanup_and_proceed(run, failure.is_unproven() ? CardStatus::UNPROVEN : CardStatus::FAILED, failure.text);
 }
 
 /// A late report says that the card is, or may be, submitted. Running it again would publish its design twice.

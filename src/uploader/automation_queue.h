@@ -62,6 +62,7 @@ signals:
 private:
     // Into the queue
     void handle_run_all_request();
+    QString left_out_cards() const;
     bool validate_cards_before_run(const QList<CardWidget*>& cards) const;
     bool validate_brand_title_for_card(const CardWidget& card) const;
     void enqueue(const QList<CardWidget*>& cards, const QList<CardWidget*>& held_cards);

@@ -90,7 +90,8 @@ void CardRunner::on_automation_finished(const CardRun& run, const QString& actio
 }
 
 void CardRunner::on_automation_error(const CardRun& run, const QString& message) {
-    if (is_current(run) || message.contains(MAYBE_SUBMITTED)) emit failed(end(run), {message});
+    const RunFailure failure{message};
+    if (is_current(run) || failure.is_unproven()) emit failed(end(run), failure);
 }
 
 void CardRunner::show_progress() const {

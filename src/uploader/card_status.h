@@ -20,6 +20,7 @@ struct CardStatus {
     static const CardStatus QUEUED;
     static const CardStatus SUCCESS;
     static const CardStatus FAILED;
+    static const CardStatus UNPROVEN;  ///< the run ended before it saw what became of the design
     static const CardStatus CANCELLED;
     static const CardStatus SKIPPED;
     static const CardStatus NONE;

@@ -42,11 +42,7 @@ void QueueOverview::add_waiting(CardWidget& card, const QString& markets) {
 }
 
 void QueueOverview::count(const QString& status_text) {
-    const QString status = status_text.trimmed();
+    const CardStatus status = CardStatus::restored(status_text.trimmed());
     ++total;
-    if (status == CardStatus::SUCCESS.text)
-        ++succeeded;
-    else if (status == CardStatus::FAILED.text || status == CardStatus::CANCELLED.text ||
-             status == CardStatus::SKIPPED.text)
-        ++failed;
+    if (status.is_final()) ++(status.text == CardStatus::SUCCESS.text ? succeeded : failed);
 }

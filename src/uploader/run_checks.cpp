@@ -29,8 +29,12 @@ bool run_checks::has_what_it_uploads(const CardRecord& record) {
     return record.is_edit_mode() || (!record.image_path.isEmpty() && QFileInfo::exists(record.image_path));
 }
 
+bool run_checks::may_be_submitted(const CardRecord& record) {
+    return !record.is_edit_mode() && record.automation_status == CardStatus::UNPROVEN.text;
+}
+
 bool run_checks::is_ready(const CardRecord& record) {
-    return !is_successful(record.automation_status) && has_what_it_uploads(record);
+    return !is_successful(record.automation_status) && !may_be_submitted(record) && has_what_it_uploads(record);
 }
 
 QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {

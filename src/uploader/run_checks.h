@@ -12,7 +12,10 @@ namespace run_checks {
 /// A new listing needs an image file that is there; an edited design has its image already.
 bool has_what_it_uploads(const CardRecord& record);
 
-/// Whether Run All takes the card: not when its last run succeeded.
+/// Whether another run could create a design a second time. An edited design is only saved again.
+bool may_be_submitted(const CardRecord& record);
+
+/// Whether Run All takes the card: not when its last run succeeded, or may have.
 bool is_ready(const CardRecord& record);
 
 /// One line for each language that misses its Brand or Title; none when the card is complete.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "automation/card_worker.h"
+
 #include <QString>
 
 /// Why a card did not get through, as the user reads it.
@@ -10,6 +12,8 @@ struct RunFailure {
 
     /// A run that ends because somebody wanted it to says so in its text.
     bool is_cancellation() const { return text.contains(QLatin1StringView("cancelled"), Qt::CaseInsensitive); }
+    /// The design may be on the marketplace all the same.
+    bool is_unproven() const { return text.contains(MAYBE_SUBMITTED); }
     bool is_missing_login() const {
         return text.contains(QLatin1StringView("amazon credentials not found"), Qt::CaseInsensitive);
     }

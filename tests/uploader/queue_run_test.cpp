@@ -100,7 +100,6 @@ TEST_F(QueueRun, ASingleNewListingWithoutItsImageIsSkipped) {
 }
 
 TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
-    QPointer<QDialog> open_dialog;
     int statuses_while_dialog_is_open = 0;
     user.answer = [&](QDialog&) {
         // The queue goes on while the user is at lunch and the dialog stays open.

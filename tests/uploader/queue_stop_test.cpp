@@ -205,14 +205,43 @@ TEST_F(QueueStop, ALateSuccessCountsAndPreventsASecondUpload) {
     }
 }
 
-TEST_F(QueueStop, ALateWordThatTheDesignMayBeOnlineIsTold) {
+TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     run_all(1);
     page.worker(1);
     page.queue.on_cancel_all_clicked();
     page.worker(1).fail(MAYBE_SUBMITTED);
-    EXPECT_EQ(page.statuses().first(), u"Failed");
+    EXPECT_EQ(page.statuses().first(), u"Maybe submitted");
     EXPECT_EQ(page.queue.state(), State::Idle);
-    EXPECT_TRUE(wait_for([this] { return user.dialogs.size() == 1; }));
+    ASSERT_TRUE(wait_for([this] { return titles() == QStringList{u"Automation Error"_s}; }));
+
+    page.queue.on_run_all_clicked();
+    EXPECT_EQ(titles().last(), u"No Valid Listings");
+    EXPECT_TRUE(user.dialogs.last().details.contains(u"#1"_s));
+    run_all(1);
+    EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 2");
+    page.worker(2).succeed();
+    ASSERT_TRUE(wait_for([this] { return titles().last() == u"Queue Complete"; }));
+    EXPECT_TRUE(user.dialogs.last().details.contains(u"#1"_s));
+
+    user.answer = [](QDialog&) { return QDialog::Rejected; };
+    run_button(*page.cards[0]).click();
+    EXPECT_EQ(titles().last(), u"Run Again?");
+    EXPECT_FALSE(page.queue.has_tasks());
+    user.answer = [](QDialog&) { return QDialog::Accepted; };
+    run_button(*page.cards[0]).click();
+    page.worker(3).fail(u"Something broke."_s);
+    ASSERT_TRUE(becomes_idle());
+    page.queue.on_run_all_clicked();
+    page.worker(4);
+}
+
+TEST_F(QueueStop, ADesignThatMayHaveBeenSavedIsSavedAgain) {
+    page.add_card().set_edit_url(u"DESIGN1"_s);
+    for (const std::size_t run : {1, 2}) {
+        page.queue.on_run_all_clicked();
+        page.worker(run).fail(MAYBE_SUBMITTED);
+        ASSERT_TRUE(becomes_idle());
+    }
 }
 
 // --- Cards and pages that go away ------------------------------------------------------------------------------------

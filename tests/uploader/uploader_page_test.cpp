@@ -39,9 +39,10 @@ protected:
         page->hide();
         page->show();
     }
-    void end_program() const {
+    void end_program(const std::function<void()>& meanwhile = [] {}) const {
         EXPECT_EQ(page->save_all_cards_to_db(), 0);
         page->prepare_for_shutdown();
+        meanwhile();
         EXPECT_TRUE(wait_for(pools::all_idle));
         page->finish_shutdown();
     }
@@ -265,7 +266,7 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     ASSERT_TRUE(wait_for([&] { return !workers.empty() && workers[0]->has_run; }, 120));
     EXPECT_TRUE(page->is_automation_active());
 
-    end_program();
+    end_program([&] { workers[0]->fail(MAYBE_SUBMITTED); });
     EXPECT_EQ(workers.size(), 1U);
     EXPECT_GE(workers[0]->cancels, 1);
     EXPECT_FALSE(page->is_automation_active());
@@ -273,7 +274,8 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     page->close_browser([&] { is_browser_closed = true; });
     EXPECT_TRUE(is_browser_closed) << "nothing was left to close";
     const QList<CardRecord> records = stored();
-    EXPECT_EQ(titles_of(records), u"Tee, Mug");
-    for (const CardRecord& record : records) EXPECT_EQ(record.automation_status, u"Cancelled");
+    ASSERT_EQ(titles_of(records), u"Tee, Mug");
+    EXPECT_EQ(records[0].automation_status, u"Maybe submitted");
+    EXPECT_EQ(records[1].automation_status, u"Cancelled");
     EXPECT_TRUE(user.dialogs.isEmpty());
 }
