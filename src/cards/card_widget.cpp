@@ -11,6 +11,7 @@
 #include "store/text_rules.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/effects.h"
+#include "widgets/enabling.h"
 #include "widgets/info_dialog.h"
 
 #include <QApplication>
@@ -260,7 +261,7 @@ void CardWidget::show_design_id() {
 void CardWidget::show_edit_mode() {
     const bool edits = is_edit_mode();
     show_design_id();
-    header_->cancel_edit_button->setEnabled(edits);
+    set_enabled(*header_->cancel_edit_button, edits);
     header_->cancel_edit_button->setToolTip(edits ? u"Reset edit mode (treat as new listing)"_s
                                                   : u"Listing already treated as new"_s);
     header_->run_controls->set_edit_mode(record_.edit_url);
@@ -285,7 +286,7 @@ void CardWidget::set_run_button_mode(RunButtonMode mode) { header_->run_controls
 
 void CardWidget::refresh_run_button_state() { header_->run_controls->set_waiting(host_.is_queued_or_running(*this)); }
 
-void CardWidget::set_cancel_enabled(bool enabled) { header_->run_controls->cancel_single_btn->setEnabled(enabled); }
+void CardWidget::set_cancel_enabled(bool enabled) { set_enabled(*header_->run_controls->cancel_single_btn, enabled); }
 
 void CardWidget::update_automation_progress(int percentage, const QString& message) {
     header_->run_controls->show_progress(percentage, message);

@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
+#include "widgets/enabling.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -85,7 +86,7 @@ void RunControls::set_edit_mode(const QString& edit_url) {
 
 void RunControls::set_waiting(bool is_waiting) {
     const bool blocked = is_waiting && mode_ == RunButtonMode::Default;
-    run_single_btn->setEnabled(!blocked);
+    set_enabled(*run_single_btn, !blocked);
     if (blocked)
         run_single_btn->setToolTip(u"This listing is already in the queue or running."_s);
     else if (mode_ == RunButtonMode::Default)

@@ -9,6 +9,7 @@
 #include "services/runnable_worker.h"
 #include "services/service_settings.h"
 #include "services/translation.h"
+#include "widgets/enabling.h"
 #include "widgets/info_dialog.h"
 
 #include <QFileInfo>
@@ -196,7 +197,8 @@ void ServiceActions::take(const QString& language_code, const OrderedMap<QString
 }
 
 void ServiceActions::begin(QPushButton& button, const QString& button_text, const QString& status) {
-    for (QPushButton* const each : {deepl_translate_btn, translate_btn, generate_listing_btn}) each->setEnabled(false);
+    for (QPushButton* const each : {deepl_translate_btn, translate_btn, generate_listing_btn})
+        set_enabled(*each, false);
     button.setText(button_text);
     say({.text = status, .tooltip = {}}, Stay::UntilNext);
 }

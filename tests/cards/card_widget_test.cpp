@@ -379,6 +379,15 @@ TEST_F(CardTest, RunsOnlyWithATemplateAndNeverTwice) {
     EXPECT_EQ(runs, 1);
 }
 
+TEST_F(CardTest, AKeyAfterTheRunButtonWentOffChangesNoText) {
+    type(u"Brand"_s, u"Cats"_s);
+    control<QPushButton>(u"Run This Listing"_s).setFocus();
+    host.is_waiting = true;
+    card.refresh_run_button_state();
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Space);
+    EXPECT_EQ(shown(u"Brand"_s), u"Cats");
+}
+
 TEST_F(CardTest, StaysAsHighWhateverItsStatus) {
     card.setStyleSheet(card_style());
     const auto height = [this] {

@@ -179,6 +179,16 @@ TEST_F(ServiceActionsTest, ExplainsWhatATranslationNeeds) {
     EXPECT_TRUE(user.dialogs.isEmpty());
 }
 
+TEST_F(ServiceActionsTest, ASecondBlankOnAButtonWipesNothing) {
+    const FakeService gemini({fake::gemini_text(u"Title (EN): Dogs"_s)});
+    auto& button = control<QPushButton>(u"Generate Listing"_s);
+    button.setFocus();
+    for (int i = 0; i < 2; ++i) QTest::keyClick(QApplication::focusWidget(), Qt::Key_Space);
+    EXPECT_EQ(titles().constFirst(), u"Cats");
+    EXPECT_TRUE(wait_for([this] { return buttons_are(true); }));
+    EXPECT_EQ(gemini.calls().size(), 1);
+}
+
 TEST_F(ServiceActionsTest, ACardMayGoAtAnyTime) {
     const FakeService gemini({fake::gemini_text(u"Title (EN): Dogs"_s), fake::google_error(403, u"Denied"_s)});
     std::unique_ptr<CardWidget> other = another_card();
