@@ -43,12 +43,13 @@ LoginBlock::LoginBlock(QSettings& settings)
 void LoginBlock::add_security_line() {
     auto* const lock = new QLabel;
     lock->setPixmap(get_cached_icon({u"fa5s.lock"_s, AppConfig::SUCCESS_COLOR}, QSize(12, 12)));
-    auto* const text = new QLabel(u"Maximum Security: Credentials are encrypted with machine-specific keys"_s);
-    text->setObjectName(u"SecurityLine"_s);
-    text->setWordWrap(true);
+    auto* const line = new QLabel(u"Maximum Security: Credentials are encrypted with machine-specific keys"_s);
+    line->setObjectName(u"SecurityLine"_s);
+    line->setWordWrap(true);
+    line->setToolTip(text::plain_tooltip(line->text()));
     auto* const row = new QHBoxLayout;
     row->addWidget(lock);
-    row->addWidget(text, 1);
+    row->addWidget(line, 1);
     rows()->addLayout(row);
 }
 
