@@ -39,8 +39,8 @@ SpeedBlock::SpeedBlock(QSettings& settings)
 
     auto* const row = new QHBoxLayout;
     row->setSpacing(12);
-    row->addWidget(slider_, 1);
-    row->addWidget(value_label_, 0, Qt::AlignRight);
+    row->addWidget(slider_, 4);
+    row->addWidget(value_label_, 1);  // a share of its own, or the slider would change its length while it is dragged
     rows()->addLayout(row);
 
     sync_timer_.setSingleShot(true);
