@@ -17,7 +17,8 @@ namespace {
 constexpr int BLUR = 20;
 constexpr int OFFSET_Y = 5;
 constexpr int SPACING = 15;
-constexpr int SIDE_MARGIN = 15;
+constexpr int LEFT_MARGIN = 15;
+constexpr int RIGHT_MARGIN = 10;  // the page adds the rest
 
 /// The soft edge of a shadow, once, as a picture whose middle can be stretched to any card.
 QPixmap draw_shadow() {
@@ -71,7 +72,7 @@ void CardColumn::place_cards(int width) {
     places_.resize(cards_.size());
     int top = 0;
     for (qsizetype i = 0; i < cards_.size(); ++i) {
-        places_[i] = {top, height_of(*cards_[i], width - 2 * SIDE_MARGIN)};
+        places_[i] = {top, height_of(*cards_[i], width - LEFT_MARGIN - RIGHT_MARGIN)};
         top += places_[i].height + SPACING;
     }
     resize(width, top);
@@ -86,7 +87,7 @@ int CardColumn::arrange(int width, int top, int bottom) {
     place_cards(width);
     for (qsizetype i = 0; i < cards_.size(); ++i)
         if (!cards_[i]->isHidden())
-            cards_[i]->setGeometry(SIDE_MARGIN, places_[i].top, width - 2 * SIDE_MARGIN, places_[i].height);
+            cards_[i]->setGeometry(LEFT_MARGIN, places_[i].top, width - LEFT_MARGIN - RIGHT_MARGIN, places_[i].height);
     update();
     return first < 0 ? 0 : places_[first].top - before;
 }

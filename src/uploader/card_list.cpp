@@ -26,6 +26,7 @@ CardList::CardList(CardHost& host, QSettings& settings, CardSaver& saver, QWidge
       saver_(saver),
       templates_(std::make_shared<const Templates>()) {
     setFrameShape(QFrame::NoFrame);
+    verticalScrollBar()->setCursor(Qt::ArrowCursor);  // no resize cursor, though the window's edge is near
     column_ = new CardColumn;
     column_->setStyleSheet(card_style());
     ThumbnailColorCombo::refresh_default(settings_);

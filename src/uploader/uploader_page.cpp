@@ -66,12 +66,17 @@ void UploaderPage::setup_ui() {
     content_stack_->addWidget(new EmptyStateWidget([this] { add_new_card(); }));
     content_stack_->addWidget(list_);
 
+    // Whoever pulls at the window's edge must not scroll the list or press a card's button.
+    auto* const content = new QVBoxLayout;
+    content->setContentsMargins(0, 0, 5, 10);
+    content->addWidget(content_stack_);
+
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(10);
     column->addWidget(toolbar_);
     column->addWidget(controls_);
-    column->addWidget(content_stack_, 1);
+    column->addLayout(content, 1);
 }
 
 void UploaderPage::connect_toolbar() {

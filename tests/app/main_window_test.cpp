@@ -3,13 +3,16 @@
 #include "foundation/app_paths.h"
 #include "settings/settings_page.h"
 #include "support/wait.h"
+#include "uploader/card_list.h"
 #include "uploader/uploader_page.h"
+#include "uploader/uploader_toolbar.h"
 
 #include <gtest/gtest.h>
 
 #include <QDialog>
 #include <QLabel>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QTest>
 #include <QWindow>
 
@@ -121,6 +124,16 @@ TEST_F(MainWindowTest, LetsGoOfItsEdgeWhenADialogTakesTheRelease) {
     dialog.close();
     mouse.move_by({0, 10});
     EXPECT_EQ(window.geometry(), START.adjusted(0, 20, 0, 0));
+}
+
+/// Whoever pulls there would scroll, or open, run or delete a listing.
+TEST_F(MainWindowTest, KeepsItsListOffItsEdges) {
+    const auto& list = *window.findChild<CardList*>();
+    for (int cards = 0; cards < 4; ++cards)
+        QTest::mouseClick(window.findChild<UploaderToolbar*>()->add_btn, Qt::LeftButton);
+    ASSERT_TRUE(wait_for([&] { return list.verticalScrollBar()->maximum() > 0; }));
+    for (int x = 0; x < START.width(); x += 5) EXPECT_FALSE(list.isAncestorOf(window.childAt(x, START.height() - 10)));
+    for (int y = 0; y < START.height(); y += 5) EXPECT_FALSE(list.isAncestorOf(window.childAt(START.width() - 5, y)));
 }
 
 TEST_F(MainWindowTest, IsMovedByItsTitleBarAndByAFreePlaceOfAPage) {
