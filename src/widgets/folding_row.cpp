@@ -21,9 +21,12 @@ QSize FoldingRow::minimumSizeHint() const {
     return {widest + margins_width(), QFrame::minimumSizeHint().height()};
 }
 
-/// A widget that appears may need the second line, too.
+/// A widget that appears may need the second line, too. Unseen rows wait: to measure a widget gives it its style, for a
+/// thousand cards a tenth of their memory.
 bool FoldingRow::event(QEvent* event) {
-    if (event->type() == QEvent::Resize || event->type() == QEvent::LayoutRequest) fold();
+    const bool may_change =
+        event->type() == QEvent::Show || event->type() == QEvent::Resize || event->type() == QEvent::LayoutRequest;
+    if (may_change && isVisible()) fold();
     return QFrame::event(event);
 }
 
