@@ -34,4 +34,10 @@ void on_end_request(QObject& context, std::function<void()> end) {
     action.sa_handler = pass_on;
     action.sa_flags = static_cast<int>(SA_RESTART | SA_RESETHAND);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) ::sigaction(signal, &action, nullptr);
+
+    // Whoever reads our output may go first, as in "./run | tee log": a line that reaches nobody must not end us. A
+    // handler, since child processes would inherit an ignored signal.
+    action.sa_handler = [](int /*signal*/) {};
+    action.sa_flags = static_cast<int>(SA_RESTART);
+    ::sigaction(SIGPIPE, &action, nullptr);
 }

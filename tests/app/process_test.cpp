@@ -97,6 +97,16 @@ TEST(ProcessTest, ClosesInOrderWhenAskedToEnd) {
     EXPECT_THAT(outcome.output, HasSubstr("Skipping card save on exit"));
 }
 
+TEST(ProcessTest, ClosesInOrderWhenNobodyReadsItsOutputAnyMore) {
+    const auto shell = start(
+        QStringLiteral("sh"),
+        {QStringLiteral("-c"),
+         QStringLiteral("{ '%1' on-request; echo code $? >&2; } | head -n 1").arg(QStringLiteral(CLOSING_PROGRAM))});
+    EXPECT_TRUE(shell->waitForReadyRead(60'000));
+    shell->closeWriteChannel();
+    EXPECT_THAT(outcome_of(*shell).errors, HasSubstr("code 0"));
+}
+
 TEST(ProcessTest, NamesTheDamagedFiles) {
     AppPaths::init_dirs();
     for (const QString& path : {AppPaths::PRICES_FILE(), AppPaths::COLORS_FILE()}) {
