@@ -7,6 +7,7 @@
 #include "foundation/task_pools.h"
 #include "foundation/text.h"
 #include "widgets/desktop.h"
+#include "widgets/focus.h"
 
 #include <QButtonGroup>
 #include <QDir>
@@ -263,7 +264,7 @@ void ArtworkArea::update_display() {
     image_info_label->setStyleSheet(state.message.isEmpty() ? QString() : u"color: %1;"_s.arg(state.message_color));
     thumbnail_remove_btn->setText(u" Remove "_s + name);
     thumbnail_remove_btn->setToolTip(u"Remove %1 Image"_s.arg(name));
-    thumbnail_remove_btn->setVisible(!state.pixmap.isNull());
+    set_visible(*thumbnail_remove_btn, !state.pixmap.isNull());
     for (const ArtworkSide side : SIDES) {
         QPushButton* const button = side_buttons_[static_cast<std::size_t>(side)];
         button->setChecked(side == active_);

@@ -11,7 +11,7 @@
 #include "store/text_rules.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/effects.h"
-#include "widgets/enabling.h"
+#include "widgets/focus.h"
 #include "widgets/info_dialog.h"
 
 #include <QApplication>

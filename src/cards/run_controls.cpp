@@ -3,7 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
-#include "widgets/enabling.h"
+#include "widgets/focus.h"
 
 #include <QHBoxLayout>
 #include <QLabel>

@@ -9,7 +9,7 @@
 #include "services/runnable_worker.h"
 #include "services/service_settings.h"
 #include "services/translation.h"
-#include "widgets/enabling.h"
+#include "widgets/focus.h"
 #include "widgets/info_dialog.h"
 
 #include <QFileInfo>

@@ -67,6 +67,15 @@ TEST_F(CardArtwork, IsDroppedChosenAndRemoved) {
     EXPECT_TRUE(QFileInfo::exists(front));
 }
 
+TEST_F(CardArtwork, AKeyAfterRemovingItLeavesTheDesignIdAlone) {
+    card.set_edit_url(u"ABC"_s);
+    drop(QUrl::fromLocalFile(png(u"front.png"_s)));
+    EXPECT_TRUE(shows_picture());
+    click(u"Remove Front"_s);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Delete);
+    EXPECT_TRUE(card.is_edit_mode());
+}
+
 TEST_F(CardArtwork, ARefusedFileLeavesTheOldOne) {
     const QString good = png(u"good.png"_s);
     drop(QUrl::fromLocalFile(good));
