@@ -23,9 +23,7 @@ ConfirmDialog::ConfirmDialog(QWidget* parent, const QString& title, const Dialog
     dialog_parts::add_text(*layout, message, QStringLiteral("MessageLabel"), Qt::AlignLeft | Qt::AlignVCenter);
     layout->addWidget(create_buttons(confirm_text, cancel_text));
 
-    auto* outer = new QVBoxLayout(this);
-    outer->setContentsMargins(0, 0, 0, 0);
-    outer->addWidget(main_frame_);
+    QDialog::layout()->setContentsMargins(0, 0, 0, 0);
     apply_styles();
 }
 
@@ -90,7 +88,6 @@ void ConfirmDialogde::setup_ui(const QString& title, const DialogText& message, 
     cancel_btn_->setDefault(true);
 
     apply_styles(confirm_color);
-    (new QVBoxLayout(this))->addWidget(frame);
 }
 
 QHBoxLayout* ConfirmDialogde::create_buttons(const QString& confirm_text) {

@@ -16,8 +16,9 @@ QWidget* in_scroll_area(QLabel* label) {
     auto* area = new QScrollArea;
     area->setFrameShape(QFrame::NoFrame);
     area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    area->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);  // so that the area reserves its width
     area->setWidgetResizable(true);
-    area->setFixedHeight(220);
+    area->setFixedHeight(170);
     area->setWidget(label);
     // The panel shows through.
     label->setAutoFillBackground(false);
@@ -31,8 +32,11 @@ namespace dialog_parts {
 
 QFrame* create_frame(QDialog& dialog) {
     dialog.setAttribute(Qt::WA_TranslucentBackground);
-    auto* frame = new QFrame(&dialog);
+    auto* frame = new QFrame;
     frame->setObjectName(QStringLiteral("MainFrame"));
+    auto* outer = new QVBoxLayout(&dialog);
+    outer->setSizeConstraint(QLayout::SetFixedSize);  // Qt would cut a long text at two thirds of the screen's height
+    outer->addWidget(frame);
     return frame;
 }
 

@@ -13,7 +13,7 @@ class QVBoxLayout;
 /// What the program's frameless dialogs have in common.
 namespace dialog_parts {
 
-QFrame* create_frame(QDialog& dialog);  ///< the rounded panel that the user sees as the dialog
+QFrame* create_frame(QDialog& dialog);  ///< the rounded panel that the user sees as the dialog, in its layout
 QLabel* create_icon(const QString& icon_name, const QString& color);
 QLabel* create_title(const QString& title);
 /// Adds a text that wraps, and scrolls when it is long: the buttons below it must stay on the screen.

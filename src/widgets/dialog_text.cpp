@@ -31,7 +31,7 @@ DialogText DialogText::markup(const QString& pattern, const QStringList& values)
 
 bool DialogText::is_long() const {
     const qsizetype lines = text_.count(is_markup_ ? QStringLiteral("<br>") : QStringLiteral("\n"));
-    return lines > 12 || text_.size() > 1000;
+    return lines > 10 || text_.size() > 600;
 }
 
 void DialogText::show_in(QLabel& label) const {

@@ -39,7 +39,6 @@ void InfoDialog::setup_ui(const QString& title, const DialogText& message, const
     ok_btn_->setDefault(true);
 
     apply_styles();
-    (new QVBoxLayout(this))->addWidget(frame);
 }
 
 QHBoxLayout* InfoDialog::create_buttons(const QString& secondary_button_text) {

@@ -78,7 +78,18 @@ TEST(Dialogs, KeepTheirButtonsOnTheScreenHoweverLongTheText) {
     ConfirmDialog confirm(nullptr, QStringLiteral("Title"), DialogText::markup(QStringLiteral("%1"), {lines}));
     for (QDialog* dialog : std::initializer_list<QDialog*>{&info, &confirm}) {
         show_active(*dialog);
-        EXPECT_LT(dialog->height(), 700);
+        EXPECT_LE(dialog->height(), 600);
+    }
+}
+
+TEST(Dialogs, ShowEveryLineOfATextThatDoesNotScroll) {
+    InfoDialog dialog(nullptr, QStringLiteral("Title"), QStringLiteral("words ").repeated(100),
+                      {.details = QStringLiteral("One more line.\n").repeated(10)});
+    show_active(dialog);
+    EXPECT_LE(dialog.height(), 600);
+    for (const char* name : {"MessageLabel", "DetailsLabel"}) {
+        const auto& label = find<QLabel>(dialog, name);
+        EXPECT_GE(label.height(), label.heightForWidth(label.width())) << name;
     }
 }
 
