@@ -99,27 +99,23 @@ QStringList add_missing(RunContext& run, const Element& dialog, const QStringLis
     boxes = find_checkboxes(run, dialog);
 
     QStringList selected;
-    QList<Checkbox> additions;
-    QStringList added_keys;
-    for (const Checkbox& box : boxes) {
+    for (const Checkbox& box : boxes)
         if (box.selected) selected.append(box.key);
-        if (!box.selected && wanted.contains(box.key)) {
-            additions.append(box);
-            added_keys.append(box.key);
-        }
-    }
+    OrderedMap<Checkbox> additions;  // a box that the page shows twice is clicked once
+    for (const Checkbox& box : boxes)
+        if (wanted.contains(box.key) && !selected.contains(box.key)) additions.set(box.key, box);
     if (selected.isEmpty())
         console::print(u"   -> None currently selected."_s);
     else
         print_lines(grouped_lines(selected, u"   -> "_s));
-    if (additions.isEmpty()) return {};
+    if (additions.empty()) return {};
 
     console::print(u" - [Details] Pending additions:"_s);
-    print_lines(grouped_lines(added_keys, u"   -> "_s));
+    print_lines(grouped_lines(additions.keys(), u"   -> "_s));
     QStringList failed;
-    for (const Checkbox& box : additions) {
+    for (const auto& [key, box] : additions) {
         run.check_cancelled();
-        if (!click(run, box)) failed.append(box.key);
+        if (!click(run, box)) failed.append(key);
     }
     return failed;
 }
