@@ -15,18 +15,11 @@ namespace {
 
 enum class Mode { None, Pattern, Dual, Duplicate };
 
-/// What the template asks for, and how the console and the upload call it.
-struct Design {
-    Mode mode;
-    QString words;
-};
-
-Design choose_design(const Json& options) {
+Mode choose_mode(const Json& options) {
     const auto is_on = [&options](const char* key) { return option_values::is_set(options.value(key, Json())); };
-    if (is_on("pattern_enabled")) return {Mode::Pattern, u"pattern"_s};
-    if (is_on("dual_design")) return {Mode::Dual, u"dual"_s};
-    if (is_on("duplicate_design")) return {Mode::Duplicate, u"duplicate"_s};
-    return {Mode::None, {}};
+    if (is_on("pattern_enabled")) return Mode::Pattern;
+    if (is_on("dual_design")) return Mode::Dual;
+    return is_on("duplicate_design") ? Mode::Duplicate : Mode::None;
 }
 
 std::optional<drinkware::Product> drinkware_product(const QString& product_id) {
@@ -35,33 +28,51 @@ std::optional<drinkware::Product> drinkware_product(const QString& product_id) {
     return std::nullopt;
 }
 
+/// What is made for one product, and how the reports about it call it.
+struct Design {
+    Mode mode;
+    drinkware::Product canvas;
+
+    bool is_pattern() const { return mode == Mode::Pattern; }
+    QString product() const { return QString(canvas.label).replace(u'_', u' '); }
+    QString name() const {
+        if (is_pattern()) return product() + u" pattern"_s;
+        return (mode == Mode::Dual ? u"dual "_s : u"duplicate "_s) + product();
+    }
+};
+
 /// Writes the artwork for the canvas; the run deletes the file at its end. Empty when there is nothing to upload.
-QString generate(RunContext& run, const drinkware::Product& canvas, Mode mode, const Json& options) {
+QString generate(RunContext& run, const Design& design, const Json& options) {
     const auto report = [&run](const QString& line) { run.log.report(line); };
-    const QString back = mode == Mode::Dual ? run.job.secondary_image_path : QString();
-    const QString path = mode == Mode::Pattern
-                             ? drinkware::pattern_artwork(canvas, options, run.job.image_path, report)
-                             : drinkware::double_artwork(canvas, options, run.job.image_path, back, report);
+    const QString back = design.mode == Mode::Dual ? run.job.secondary_image_path : QString();
+    const QString path = design.is_pattern()
+                             ? drinkware::pattern_artwork(design.canvas, options, run.job.image_path, report)
+                             : drinkware::double_artwork(design.canvas, options, run.job.image_path, back, report);
     if (!path.isEmpty()) run.generated_files.append(path);
     return path;
+}
+
+bool delete_front_artwork(RunContext& run, const Design& design, const QString& button) {
+    if (button.isEmpty()) return false;
+    return run.attempt(
+        u"     - INFO: Could not remove existing %1 artwork before %2 ("_s.arg(
+            design.product(), design.is_pattern() ? u"pattern upload"_s : u"upload"_s),
+        [&] {
+            run.click(Locator::css(button), u"The front artwork's delete button"_s);
+            run.delay_with_safety(0.3);
+        },
+        u"). Continuing."_s);
 }
 
 /// Takes away what the product shows and puts the file in its place. A product that ends without any artwork is
 /// remembered, so that it doesn't go online.
 void replace_front_artwork(RunContext& run, const QString& product_id, const OrderedMap<QString>& selectors,
-                           const QString& name, const QString& path) {
+                           const Design& design, const QString& path) {
+    const bool deleted = delete_front_artwork(run, design, selectors.value(u"front_delete_btn"_s));
     const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
-    const QString delete_button = selectors.value(u"front_delete_btn"_s);
-    const bool deleted = !delete_button.isEmpty() &&
-                         run.attempt(
-                             u"     - INFO: Could not remove existing artwork before the %1 upload ("_s.arg(name),
-                             [&] {
-                                 run.click(Locator::css(delete_button), u"The front artwork's delete button"_s);
-                                 run.delay_with_safety(0.3);
-                             },
-                             u"). Continuing."_s);
+    const QString name = design.name();
     const bool uploaded = run.attempt(u"     - WARNING: Failed to upload %1 artwork: "_s.arg(name), [&] {
-        const QString descriptor = name.left(1).toUpper() + name.mid(1);
+        const QString descriptor = name.left(1).toUpper() + name.mid(1) + (design.is_pattern() ? u" artwork"_s : u""_s);
         steps::perform_upload_with_retries(
             run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path);
     });
@@ -73,32 +84,32 @@ void replace_front_artwork(RunContext& run, const QString& product_id, const Ord
 namespace steps {
 
 void apply_drinkware_design(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
-    const Design design = choose_design(product.print_options);
-    if (design.mode == Mode::None) return;
+    const Mode mode = choose_mode(product.print_options);
+    if (mode == Mode::None) return;
     const std::optional<drinkware::Product> canvas = drinkware_product(product.product_id);
     if (!canvas) {
-        if (design.mode == Mode::Pattern)
+        if (mode == Mode::Pattern)
             console::print(u"     - INFO: Pattern mode is not supported for %1."_s.arg(product.product_id));
-        if (design.mode == Mode::Dual)
+        if (mode == Mode::Dual)
             console::print(u"     - INFO: Dual design is not supported for %1."_s.arg(product.product_id));
         return;
     }
-    const QString name = design.words + u' ' + QString(canvas->label).replace(u'_', u' ');
-    if (design.mode == Mode::Dual && !QFileInfo::exists(run.job.secondary_image_path)) {
+    const Design design{mode, *canvas};
+    if (mode == Mode::Dual && !QFileInfo::exists(run.job.secondary_image_path)) {
         run.log.report(
             u"     - WARNING: Secondary artwork path is missing for %1 dual design. Skipping dual upload."_s.arg(
-                name.section(u' ', 1)));
+                design.product()));
         return;
     }
     run.check_cancelled();
-    const QString path = generate(run, *canvas, design.mode, product.print_options);
+    const QString path = generate(run, design, product.print_options);
     if (path.isEmpty())
-        console::print(
-            u"     - INFO: Skipping %1 upload because the artwork could not be generated."_s.arg(design.words));
+        console::print(u"     - INFO: Skipping %1 upload because the artwork could not be generated."_s.arg(
+            design.is_pattern() ? u"pattern"_s : u"duplicate"_s));
     else if (selectors.value(u"front_upload_input"_s).isEmpty())
-        run.log.report(u"     - WARNING: No upload selector defined for %1 artwork. Skipping."_s.arg(name));
+        run.log.report(u"     - WARNING: No upload selector defined for %1 artwork. Skipping."_s.arg(design.name()));
     else
-        replace_front_artwork(run, product.product_id, selectors, name, path);
+        replace_front_artwork(run, product.product_id, selectors, design, path);
 }
 
 }  // namespace steps

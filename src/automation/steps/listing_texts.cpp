@@ -2,6 +2,7 @@
 #include "automation/steps/listing_form.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
+#include "foundation/text.h"
 #include "store/text_rules.h"
 
 #include <algorithm>
@@ -81,6 +82,18 @@ void open_section(RunContext& run, const QString& code) {
     run.delay_with_safety(0.5);
 }
 
+/// The text as the page gets it. Where the user wants it, one that is too long is cut to what the field takes.
+QString text_to_enter(const RunContext& run, int language, Field field) {
+    const QString text = run.job.listings_data.text(language, field).trimmed();
+    if (!run.job.settings.truncate_over_limit) return text;
+    const QString cut = text_rules::truncated(field, text);
+    if (cut != text)
+        run.log.debug_edit(u"Truncated %1 from %2 to %3 characters."_s.arg(field_name(field))
+                               .arg(text::length(text))
+                               .arg(text::length(cut)));
+    return cut;
+}
+
 /// Sets the whole value at once: typed keys would lose emoji. The form takes it over on the event.
 void fill_field(RunContext& run, const Element& section, const QString& code, const FormField& field,
                 const QString& text) {
@@ -96,8 +109,7 @@ void fill_language(RunContext& run, int language) {
     open_section(run, code);
     const Element section = run.wait_present(Locator::id(code), u"The fields for %1"_s.arg(code.toUpper()));
     for (const FormField& field : FORM_FIELDS) {
-        QString text = run.job.listings_data.text(language, field.field).trimmed();
-        if (run.job.settings.truncate_over_limit) text = text_rules::truncated(field.field, text);
+        const QString text = text_to_enter(run, language, field.field);
         if (text.isEmpty()) continue;
         run.attempt(u"           - WARNING: Could not fill field '%1' for %2. Error: "_s.arg(field_name(field.field),
                                                                                              code.toUpper()),
