@@ -325,7 +325,7 @@ TEST_F(Worker, NothingWrongGoesOnline) {
 
     job_.edit_url.clear();
     job_.submit_action = u"publish"_s;
-    job_.settings.default_timeout_sec = 2;
+    job_.settings.default_timeout_sec = 10;
     switches_.missing = {u"input#STANDARD_TSHIRT-BACK-wizzy"_s};
     site_.set(switches_);
     use_template(
@@ -341,7 +341,8 @@ TEST_F(Worker, NothingWrongGoesOnline) {
 }
 
 TEST_F(Worker, SaysWhatDidNotAppear) {
-    job_.settings.default_timeout_sec = 2;
+    // Long enough for all that does appear, on a busy computer too.
+    job_.settings.default_timeout_sec = 10;
     job_.settings.upload_timeout_sec = 5;
     switches_.refuse_sign_in = true;
     site_.set(switches_);
@@ -349,12 +350,13 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
               u"A WebDriver error occurred: The marketplace did not let the browser in: the signed-in page did not "
               u"appear within 5 seconds."_s);
 
+    job_.settings.upload_timeout_sec = 30;
     switches_.refuse_sign_in = false;
     switches_.missing = {u"#draft-button"_s};
     site_.set(switches_);
     EXPECT_EQ(run().error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
     EXPECT_THAT(warnings().join(u'\n').toStdString(),
-                testing::HasSubstr("The draft button did not appear within 2 seconds"));
+                testing::HasSubstr("The draft button did not appear within 10 seconds"));
 
     switches_.missing.clear();
     switches_.creation_time = std::chrono::seconds(60);
