@@ -5,7 +5,8 @@
 namespace {
 
 bool is_settings_line(const QByteArray& line) {
-    const QByteArray text = line.trimmed();
+    QByteArray text = line.trimmed();
+    if (text.startsWith("\xef\xbb\xbf")) text.remove(0, 3);  // some editors begin a file with this mark
     if (text.contains('\0')) return false;
     return text.isEmpty() || text.startsWith(';') || text.contains('=') || (text.startsWith('[') && text.endsWith(']'));
 }

@@ -67,9 +67,11 @@ TEST_F(SettingsTest, AnIntactFileStaysAsItIs) {
         settings.setValue("binary", QByteArray("\0\n\xff=", 4));
         settings.setValue("Group/list", QStringList({"a, b", ""}));
     }
-    const QByteArray before = contents(path_);
-    ASSERT_FALSE(before.isEmpty());
+    const QByteArray before = "\xef\xbb\xbf" + contents(path_);  // as some editors save it
+    ASSERT_GT(before.size(), 3);
+    put(path_, before);
     rescue_settings_file(path_);
     EXPECT_EQ(contents(path_), before);
     EXPECT_TRUE(kept_aside(path_).isEmpty());
+    EXPECT_EQ(QSettings(path_, QSettings::IniFormat).value("Group/list"), QStringList({"a, b", ""}));
 }
