@@ -6,6 +6,7 @@
 #include "foundation/icon_cache.h"
 #include "foundation/task_pools.h"
 #include "widgets/confirm_dialog.h"
+#include "widgets/focus.h"
 #include "widgets/info_dialog.h"
 
 #include <QPointer>
@@ -49,7 +50,7 @@ void ClearBrowserButton::delete_chrome_profile() {
         "you may need to enter a security code on your next run."_s,
         u"Clear Data"_s, AppConfig::WARNING_COLOR);
     if (!confirmed || stop_if_in_use()) return;
-    setEnabled(false);
+    set_enabled(*this, false);
     close_browser();
 }
 

@@ -3,6 +3,7 @@
 #include "foundation/clock.h"
 #include "services/deepl_api_runnable.h"
 #include "services/deepl_usage_worker.h"
+#include "widgets/focus.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -87,7 +88,7 @@ void DeepLBlock::on_validation_complete(const QString& key, bool valid, const QS
 void DeepLBlock::refresh_usage() {
     const QString key = keys_.read(ServiceKey::DeepL);
     if (key.isEmpty()) return;
-    refresh_btn_->setEnabled(false);
+    set_enabled(*refresh_btn_, false);
     status_->say(u"Refreshing usage..."_s);
     if (key == pending_usage_key_) return;
 

@@ -1,5 +1,7 @@
 #include "settings/key_block.h"
 
+#include "widgets/focus.h"
+
 #include <QHBoxLayout>
 #include <QPushButton>
 
@@ -23,8 +25,7 @@ void KeyBlock::add_button_row() {
 
 void KeyBlock::begin_check(const QString& notice) {
     listener_ = std::make_unique<QObject>();
-    if (save_btn_->hasFocus()) setFocus();  // or the next block would get it
-    save_btn_->setEnabled(false);
+    set_enabled(*save_btn_, false);
     save_btn_->setText(u"Verifying..."_s);
     status_->say(notice);
 }

@@ -5,7 +5,9 @@
 namespace {
 
 void release_focus(const QWidget& control) {
-    if (control.hasFocus()) control.parentWidget()->setFocus();
+    // Asked of the window: it keeps its focus also while a dialog or another program is in front.
+    QWidget* const parent = control.parentWidget();
+    if (parent && control.window()->focusWidget() == &control) parent->setFocus();
 }
 
 }  // namespace
