@@ -1,17 +1,23 @@
 #include "widgets/styled_combo_box.h"
 
 #include "support/shown.h"
+#include "support/wait.h"
 
 #include <QAbstractItemView>
+#include <QVBoxLayout>
 
 #include <gtest/gtest.h>
 
 TEST(StyledComboBox, OpensAListAsWideAsItself) {
-    StyledComboBox box;
+    QWidget page;
+    auto& box = *new StyledComboBox;
+    (new QVBoxLayout(&page))->addWidget(&box);
     box.addItems({QStringLiteral("English"), QStringLiteral("German"), QStringLiteral("French")});
     EXPECT_EQ(box.minimumSize(), QSize(150, 38));
-    box.resize(400, 38);
-    show_active(box);
+    page.resize(440, 60);
+    show_active(page);
+    // A moment after it got its entries a box takes the size that they need, until its layout corrects that.
+    ASSERT_TRUE(wait_for([&] { return box.width() >= 400; }));
     QTest::mouseClick(&box, Qt::LeftButton);
     ASSERT_TRUE(QTest::qWaitForWindowExposed(box.view()->window()));
     EXPECT_GE(box.view()->width(), 400);
