@@ -22,7 +22,6 @@ struct Outcome {
     int code;
     std::string output;
     std::string errors;
-    qint64 milliseconds;
 };
 
 std::unique_ptr<QProcess> start(const QString& program, const QStringList& arguments = {}) {
@@ -34,13 +33,11 @@ std::unique_ptr<QProcess> start(const QString& program, const QStringList& argum
 
 /// Waits for the process to go; one that stays is a failure of its own.
 Outcome outcome_of(QProcess& process) {
-    QElapsedTimer timer;
-    timer.start();
     const bool went = process.waitForFinished(350'000);
     EXPECT_TRUE(went) << "the process did not end";
     EXPECT_EQ(process.exitStatus(), QProcess::NormalExit);
     return {process.exitCode(), process.readAllStandardOutput().toStdString(),
-            process.readAllStandardError().toStdString(), timer.elapsed()};
+            process.readAllStandardError().toStdString()};
 }
 
 Outcome close_with(const QString& scenario) { return outcome_of(*start(CLOSING_PROGRAM, {scenario})); }
@@ -64,11 +61,13 @@ TEST(ProcessTest, EndsAfterItsWindowIsClosed) {
 }
 
 TEST(ProcessTest, GivesATaskFiveSecondsAndEndsWithoutIt) {
+    QElapsedTimer timer;
+    timer.start();
     const Outcome outcome = close_with("hanging-task");
+    EXPECT_GE(timer.elapsed(), 5000);
     EXPECT_EQ(outcome.code, 0) << outcome.errors;
     EXPECT_THAT(outcome.output, HasSubstr("Timeout while waiting for background tasks"));
     EXPECT_THAT(outcome.output, Not(HasSubstr("The waiting task ran")));
-    EXPECT_GE(outcome.milliseconds, 5000);
 }
 
 TEST(ProcessTest, EndsEvenWhenItsGuiThreadHangs) {
