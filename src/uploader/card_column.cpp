@@ -104,6 +104,23 @@ bool CardColumn::eventFilter(QObject* watched, QEvent* event) {
     return QWidget::eventFilter(watched, event);
 }
 
+/// Tab goes down the cards as they stand. On its own it would follow the order in which their parts were built, from
+/// the title past the opened texts to the next card.
+bool CardColumn::focusNextPrevChild(bool next) {
+    const auto has_focus = [focused = window()->focusWidget()](const CardWidget* card) {
+        return card->isAncestorOf(focused);
+    };
+    const qsizetype current = std::ranges::find_if(cards_, has_focus) - cards_.begin();
+    QWidget* before = nullptr;
+    for (const CardWidget* const card : cards_.mid(std::max<qsizetype>(current - 1, 0), 3))
+        for (QWidget* const stop : card->findChildren<QWidget*>()) {
+            if (stop->window() != window() || !(stop->focusPolicy() & Qt::TabFocus) || stop->focusProxy()) continue;
+            if (before) setTabOrder(before, stop);
+            before = stop;
+        }
+    return QWidget::focusNextPrevChild(next);
+}
+
 void CardColumn::paintEvent(QPaintEvent* event) {
     QPainter painter(this);
     constexpr QMargins EDGE(2 * BLUR, 2 * BLUR, 2 * BLUR, 2 * BLUR);

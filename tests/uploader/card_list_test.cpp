@@ -16,6 +16,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -136,6 +138,31 @@ TEST_F(CardListTest, LosesNothingWhileTheStoreCannotWrite) {
     EXPECT_EQ(stored(), u"1 Tee");
     EXPECT_TRUE(saver.flush());
     EXPECT_EQ(stored(), u"1 Shirt");
+}
+
+TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
+    for (const QString& title : {u"Mug"_s, u"Tee"_s}) list.add_new_card(0, titled(title));
+    const QList<QWidget*> way{
+        &part<QWidget>(card(1), u"Brand"_s),
+        &part<QWidget>(card(1), u"Title"_s),
+        &part<QWidget>(card(1), u"Bullet 1 (EN)"_s),
+        &part<QWidget>(card(1), u"Bullet 2 (EN)"_s),
+        &part<QWidget>(card(1), u"Description (EN)"_s),
+        &part<QWidget>(card(2), u"Select this listing"_s),
+        &part<QWidget>(card(2), u"Brand"_s),
+    };
+    ASSERT_TRUE(wait_for([&] { return way[2]->isVisible() && way[6]->isVisible(); }));
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) {
+        QList<QWidget*> passed;
+        (key == Qt::Key_Tab ? way.first() : way.last())->setFocus();
+        for (int i = 0; i < 80 && passed.size() < way.size(); ++i) {
+            QWidget* const focused = list.focusWidget();
+            if (way.contains(focused)) passed.append(focused);
+            QTest::keyClick(focused, key);
+        }
+        if (key == Qt::Key_Backtab) std::ranges::reverse(passed);
+        EXPECT_EQ(passed, way);
+    }
 }
 
 TEST_F(CardListTest, SelectsOnlyWhatIsShown) {
