@@ -2,6 +2,7 @@
 
 #include "foundation/app_config.h"
 
+#include <QCloseEvent>
 #include <QPainter>
 
 using namespace Qt::StringLiterals;
@@ -44,7 +45,10 @@ void ImportProgressDialog::update_progress(int current_value, int max_value, con
     update();
 }
 
+void ImportProgressDialog::keyPressEvent(QKeyEvent*) {}
+
 void ImportProgressDialog::closeEvent(QCloseEvent* event) {
+    if (event->spontaneous()) return event->ignore();
     animation_timer_.stop();
     QDialog::closeEvent(event);
 }

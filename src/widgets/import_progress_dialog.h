@@ -3,7 +3,8 @@
 #include <QDialog>
 #include <QTimer>
 
-/// A round window that shows how far a long job is: a percentage in a ring, and an arc that keeps turning.
+/// A round window that shows how far a long job is: a percentage in a ring, and an arc that keeps turning. The user
+/// cannot close it: what lies below must not be changed before the job is done.
 class ImportProgressDialog : public QDialog {
     Q_OBJECT
 
@@ -15,6 +16,7 @@ public:
 
 protected:
     void paintEvent(QPaintEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
 
 private:
