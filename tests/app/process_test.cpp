@@ -18,6 +18,8 @@ using testing::Not;
 
 namespace {
 
+constexpr int PATIENCE_MS = 1'000'000;  // for a busy machine: two uploads took it 166 seconds
+
 struct Outcome {
     int code;
     std::string output;
@@ -33,7 +35,7 @@ std::unique_ptr<QProcess> start(const QString& program, const QStringList& argum
 
 /// Waits for the process to go; one that stays is a failure of its own.
 Outcome outcome_of(QProcess& process) {
-    const bool went = process.waitForFinished(350'000);
+    const bool went = process.waitForFinished(PATIENCE_MS);
     EXPECT_TRUE(went) << "the process did not end";
     EXPECT_EQ(process.exitStatus(), QProcess::NormalExit);
     return {process.exitCode(), process.readAllStandardOutput().toStdString(),
@@ -45,7 +47,7 @@ Outcome close_with(const QString& scenario) { return outcome_of(*start(CLOSING_P
 std::unique_ptr<QProcess> start_and_wait_for(const QString& scenario, const QByteArray& line) {
     auto process = start(CLOSING_PROGRAM, {scenario});
     QByteArray output;
-    while (!output.contains(line) && process->waitForReadyRead(60'000)) output += process->readAllStandardOutput();
+    while (!output.contains(line) && process->waitForReadyRead(PATIENCE_MS)) output += process->readAllStandardOutput();
     EXPECT_TRUE(output.contains(line)) << output.toStdString();
     return process;
 }
@@ -101,7 +103,7 @@ TEST(ProcessTest, ClosesInOrderWhenNobodyReadsItsOutputAnyMore) {
         QStringLiteral("sh"),
         {QStringLiteral("-c"),
          QStringLiteral("{ '%1' on-request; echo code $? >&2; } | head -n 1").arg(QStringLiteral(CLOSING_PROGRAM))});
-    EXPECT_TRUE(shell->waitForReadyRead(60'000));
+    EXPECT_TRUE(shell->waitForReadyRead(PATIENCE_MS));
     shell->closeWriteChannel();
     EXPECT_THAT(outcome_of(*shell).errors, HasSubstr("code 0"));
 }
