@@ -43,6 +43,7 @@ QPushButton* CustomTitleBar::add_button(const QString& text, const QString& name
     button->setAccessibleName(name);
     button->setFixedSize(30, 30);
     button->setCursor(Qt::PointingHandCursor);
+    button->setFocusPolicy(Qt::NoFocus);  // the first button would have the focus from the start
     layout()->addWidget(button);
     return button;
 }

@@ -157,6 +157,12 @@ TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
     EXPECT_TRUE(window.isMinimized());
 }
 
+TEST_F(MainWindowTest, StaysWhenItsFirstKeyIsSpace) {
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window, 60000));
+    QTest::keyClick(window.windowHandle(), Qt::Key_Space);
+    EXPECT_FALSE(window.isMinimized());
+}
+
 TEST_F(MainWindowTest, ShowsThePageThatIsClicked) {
     const auto& sidebar = *window.findChild<SmartSidebar*>();
     const auto& uploader = *window.findChild<UploaderPage*>();
