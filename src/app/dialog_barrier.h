@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QPointer>
 
 /// While it lives, no dialog appears but the one it lets through: each is turned down before it is shown. It stands
 /// while the program closes, when late results of background tasks would still open some that nobody waits for.
@@ -13,5 +14,5 @@ public:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    const QObject* let_through_ = nullptr;
+    QPointer<const QObject> let_through_;  ///< a late dialog may get the address of a closed one
 };

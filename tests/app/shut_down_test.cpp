@@ -6,10 +6,12 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QDialog>
 #include <QLabel>
 #include <QTemporaryDir>
 
+#include <optional>
 #include <stdexcept>
 
 namespace {
@@ -86,4 +88,14 @@ TEST_F(ShutDownTest, GoesOnAfterAStepThatFails) {
     page.fails = true;
     shut_down_all();
     EXPECT_EQ(steps, QStringList({"save", "prepare", "finish"}));
+}
+
+/// Nobody would close it, and the program would wait for it in vain.
+TEST_F(ShutDownTest, LetsNoLateDialogThroughInThePlaceOfAClosedOne) {
+    std::optional<QDialog> dialog(std::in_place);
+    barrier.let_through(*dialog);
+    dialog.emplace();  // another one at the same address
+    dialog->show();
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(dialog->isVisible());
 }
