@@ -48,9 +48,13 @@ void postpone_styling(QWidget& card) {
 
 CardColumn::CardColumn(QWidget* parent) : QWidget(parent), shadow_(draw_shadow()) {}
 
+CardColumn::~CardColumn() {
+    for (CardWidget* const card : cards_)
+        if (!card->parentWidget()) delete card;
+}
+
 void CardColumn::insert_card(qsizetype position, CardWidget* card) {
-    card->setParent(this);
-    card->hide();
+    card->setParent(nullptr);  // here the style sheet would reach it, which for a card is most of its time and memory
     postpone_styling(*card);
     card->installEventFilter(this);
     cards_.insert(position, card);
@@ -83,7 +87,10 @@ int CardColumn::arrange(int width, int top, int bottom) {
     const QList<CardWidget*> near_cards = cards_between(top, bottom);
     const qsizetype first = near_cards.isEmpty() ? -1 : cards_.indexOf(near_cards.first());
     const int before = first < 0 ? 0 : places_[first].top;
-    for (CardWidget* const card : near_cards) card->setVisible(true);
+    for (CardWidget* const card : near_cards) {
+        if (card->parentWidget() != this) card->setParent(this);
+        card->setVisible(true);
+    }
     place_cards(width);
     for (qsizetype i = 0; i < cards_.size(); ++i)
         if (!cards_[i]->isHidden())

@@ -6,14 +6,15 @@
 
 class CardWidget;
 
-/// The cards under each other. A card is shown and laid out only when it first comes near the visible part: until then
-/// it costs nothing but its place, whose height is guessed. The column draws the cards' shadows itself; an effect on
-/// each card would paint it twice at every scroll step.
+/// The cards under each other. A card is styled, laid out and shown only when it first comes near the visible part:
+/// until then it costs nothing but its place, whose height is guessed. The column draws the cards' shadows itself; an
+/// effect on each card would paint it twice at every scroll step.
 class CardColumn : public QWidget {
     Q_OBJECT
 
 public:
     explicit CardColumn(QWidget* parent = nullptr);
+    ~CardColumn() override;
 
     const QList<CardWidget*>& cards() const { return cards_; }
     void insert_card(qsizetype position, CardWidget* card);

@@ -67,7 +67,7 @@ QString CardList::unused_id() const {
 }
 
 CardWidget* CardList::create_card_widget(const QString& card_id, const CardRecord& record) {
-    auto* const card = new CardWidget(0, host_, settings_, column_);
+    auto* const card = new CardWidget(0, host_, settings_);
     card->card_id = card_id;
     ids_.insert(card_id);
     card->populate_templates(templates_);
@@ -91,7 +91,7 @@ CardWidget* CardList::add_new_card(int position, const CardRecord& record) {
     const qsizetype count = get_all_cards().size();
     column_->insert_card(position >= 0 && position <= count ? position : count, card);
     renumber_cards();
-    card->expand_card();
+    card->expand_when_seen();
     return card;
 }
 

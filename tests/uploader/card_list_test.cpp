@@ -142,6 +142,7 @@ TEST_F(CardListTest, LosesNothingWhileTheStoreCannotWrite) {
 
 TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
     for (const QString& title : {u"Mug"_s, u"Tee"_s}) list.add_new_card(0, titled(title));
+    ASSERT_TRUE(wait_for([this] { return card(1).findChild<CardBody*>() && card(2).isVisible(); }));
     const QList<QWidget*> way{
         &part<QWidget>(card(1), u"Brand"_s),
         &part<QWidget>(card(1), u"Title"_s),
@@ -151,7 +152,6 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
         &part<QWidget>(card(2), u"Select this listing"_s),
         &part<QWidget>(card(2), u"Brand"_s),
     };
-    ASSERT_TRUE(wait_for([&] { return way[2]->isVisible() && way[6]->isVisible(); }));
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) {
         QList<QWidget*> passed;
         (key == Qt::Key_Tab ? way.first() : way.last())->setFocus();
