@@ -5,6 +5,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/icon_cache.h"
 #include "foundation/task_pools.h"
+#include "measure.h"
 #include "store/artwork.h"
 #include "support/test_home.h"
 #include "uploader/card_list.h"
@@ -59,19 +60,6 @@ QList<StoredCard> make_cards() {
         cards.append({u"card_%1"_s.arg(i), i, record});
     }
     return cards;
-}
-
-/// Runs the event loop until the condition holds and gives the longest turn in milliseconds.
-template <typename Condition>
-double run_until(Condition condition) {
-    double longest = 0;
-    while (!condition()) {
-        QElapsedTimer turn;
-        turn.start();
-        QCoreApplication::processEvents();
-        longest = std::max(longest, static_cast<double>(turn.nsecsElapsed()) / 1e6);
-    }
-    return longest;
 }
 
 void fill_and_scroll(benchmark::State& state) {

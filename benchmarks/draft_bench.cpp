@@ -2,6 +2,7 @@
 // the browser. VANTRELLE_BENCH_DRIVER_LOG names a file that keeps the driver's own account of them.
 #include "automation/automation_worker.h"
 #include "foundation/app_paths.h"
+#include "measure.h"
 #include "practice/practice_site.h"
 #include "support/browser_options.h"
 #include "support/test_home.h"
@@ -12,9 +13,6 @@
 #include <QDir>
 #include <QFile>
 #include <QImage>
-
-#include <fcntl.h>
-#include <unistd.h>
 
 #include <stdexcept>
 
@@ -52,25 +50,6 @@ public:
 
 private:
     const QString log_ = qEnvironmentVariable("VANTRELLE_BENCH_DRIVER_LOG", QDir::homePath() + u"/driver.log"_s);
-};
-
-/// Keeps the runs' console lines out of the results.
-class Silence {
-public:
-    Silence() : console_(dup(STDOUT_FILENO)) {
-        const int nowhere = open("/dev/null", O_WRONLY);
-        dup2(nowhere, STDOUT_FILENO);
-        close(nowhere);
-    }
-    ~Silence() {
-        dup2(console_, STDOUT_FILENO);
-        close(console_);
-    }
-    Silence(const Silence&) = delete;
-    Silence& operator=(const Silence&) = delete;
-
-private:
-    int console_;
 };
 
 CardJob make_job() {

@@ -1,0 +1,111 @@
+// How long the window doesn't answer while 300 listings are queued, run and cancelled, with the queue monitor open.
+#include "automation/card_job.h"
+#include "automation/card_worker.h"
+#include "cards/card_widget.h"
+#include "foundation/app_paths.h"
+#include "foundation/background_task.h"
+#include "foundation/icon_cache.h"
+#include "foundation/task_pools.h"
+#include "measure.h"
+#include "services/stored_login.h"
+#include "store/store_settings.h"
+#include "support/test_home.h"
+#include "uploader/automation_queue.h"
+#include "uploader/uploader_page.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QApplication>
+#include <QDir>
+#include <QImage>
+#include <QPushButton>
+#include <QTimer>
+
+#include <stdexcept>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int CARDS = 300;
+constexpr int CARDS_RUN = 30;  ///< before the rest is cancelled
+
+/// A card that is through at once leaves the most work to the window.
+class InstantWorker : public CardWorker {
+public:
+    std::shared_ptr<AutomationWorkerSignals> signal_holder() const override { return signals_; }
+    void run() override {
+        for (int percentage = 0; percentage < 100; percentage += 5)
+            emit signals_->progress(percentage, u"Uploading..."_s);
+        emit signals_->finished(u"Done."_s, u"Save Draft"_s, u"DESIGN1"_s);
+    }
+    void cancel() override {}
+    void pause() override {}
+    void resume() override {}
+    bool is_paused() const override { return false; }
+    bool is_edit_mode() const override { return false; }
+
+private:
+    const std::shared_ptr<AutomationWorkerSignals> signals_ = make_signals<AutomationWorkerSignals>();
+};
+
+void store_cards() {
+    CardRecord record;
+    record.image_path = QDir::homePath() + u"/artwork.png"_s;
+    QImage artwork(4500, 5400, QImage::Format_Mono);
+    artwork.fill(1);
+    artwork.save(record.image_path);
+    record.template_id = CUSTOM_SETTINGS_ID;
+    for (const Field field : FIELDS) record.texts.set_text(0, field, u"Night cat on the moon"_s);
+    DatabaseManager store(AppPaths::DB_FILE());
+    for (int i = 1; i <= CARDS; ++i) store.save_card(u"card_%1"_s.arg(i), i, record);
+}
+
+void click(const QWidget& page, const QString& text) {
+    for (QPushButton* const button : page.findChildren<QPushButton*>())
+        if (button->text() == text) return button->click();
+    throw std::runtime_error("There is no button" + text.toStdString());
+}
+
+void run_and_cancel(benchmark::State& state) {
+    QSettings settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat);
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
+    store_cards();
+    for (auto _ : state) {
+        const Silence silence;
+        UploaderPage page(settings);
+        page.resize(1240, 800);
+        page.show();
+        const auto cards_with = [&page](const QString& status) {
+            return std::ranges::count_if(page.findChildren<CardWidget*>(), [&status](const CardWidget* card) {
+                return card->get_data().automation_status == status;
+            });
+        };
+        page.findChild<AutomationQueue*>()->set_worker_factory(
+            [](const auto&, const CardJob&) { return std::make_shared<InstantWorker>(); });
+        run_until([&] { return cards_with({}) == CARDS && !QApplication::activeModalWidget() && pools::all_idle(); });
+
+        QTimer::singleShot(0, &page, [&page] { click(page, u" Run All"_s); });
+        state.counters["longest_pause_running_ms"] = run_until([&] { return cards_with(u"Success"_s) >= CARDS_RUN; });
+        QTimer::singleShot(0, &page, [&page] { click(page, u" Cancel All"_s); });
+        state.counters["longest_pause_cancelling_ms"] = run_until(
+            [&] { return cards_with(u"Cancelled"_s) >= CARDS - CARDS_RUN - 5 && cards_with(u"Queued"_s) == 0; });
+        page.prepare_for_shutdown();
+        page.finish_shutdown();
+    }
+}
+
+}  // namespace
+
+int main(int argc, char* argv[]) {
+    const TestHome home;
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("VANTRELLE_CHROME_ARGS", "--headless=new --no-first-run --disable-dev-shm-usage");
+    AppPaths::init_dirs();
+    QApplication app(argc, argv);
+    IconCache::initialize();
+    benchmark::RegisterBenchmark("run_and_cancel", run_and_cancel)->Iterations(1)->Unit(benchmark::kMillisecond);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
