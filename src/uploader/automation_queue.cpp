@@ -257,7 +257,7 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
 }
 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& failure) {
-    failures_.report(run.card ? QString::number(run.card->card_number()) : u"unknown"_s, failure);
+    failures_.report(run.card ? Json(run.card->card_number()) : Json("unknown"), failure);
     if (run.card) prevent_second_run(run.card);
     const bool is_cancellation = failure.is_cancellation();
     if (!run.is_late) (is_cancellation ? suppress_completion_dialog_ : automation_had_errors_) = true;
@@ -316,6 +316,7 @@ void AutomationQueue::handle_cancel_single_request(CardWidget* card) {
     cancel_waiting_card(card);
     if (runner_.current_card_being_processed() != card) return;
     is_automation_paused_ = false;
+    suppress_completion_dialog_ = true;
     set_status(*card, CardStatus::CANCELLED);
     runner_.cancel();
     update_buttons(*card);

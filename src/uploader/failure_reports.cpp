@@ -15,7 +15,7 @@ void show_message_later(QWidget* page, const QString& title, const QString& mess
     });
 }
 
-void FailureReports::report(const QString& card_number, const RunFailure& failure) {
+void FailureReports::report(const Json& card_number, const RunFailure& failure) {
     const bool lacks_login = failure.is_missing_login();
     const QString title = lacks_login ? u"Amazon Credentials Required"_s : failure.title;
     const QString message =
@@ -24,7 +24,7 @@ void FailureReports::report(const QString& card_number, const RunFailure& failur
             : failure.text;
     const QString raw = failure.details.isEmpty() ? failure.text : failure.text + u" - "_s + failure.details;
     AutomationLog::log(u"ERROR"_s, u"Automation"_s, message,
-                       {{"card_number", json::from_text(card_number)}, {"raw_error", json::from_text(raw)}});
+                       {{"card_number", card_number}, {"raw_error", json::from_text(raw)}});
     if (failure.is_cancellation()) return;
     bool& is_shown = lacks_login ? is_login_dialog_shown_ : is_error_dialog_shown_;
     if (!std::exchange(is_shown, true)) show_message_later(page_, title, message, failure.details);

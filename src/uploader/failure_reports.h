@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/json.h"
 #include "uploader/run_failure.h"
 
 #include <QObject>
@@ -15,7 +16,7 @@ public:
     explicit FailureReports(QWidget* page) : page_(page) {}
 
     void begin_run() { is_login_dialog_shown_ = false; }
-    void report(const QString& card_number, const RunFailure& failure);
+    void report(const Json& card_number, const RunFailure& failure);
 
 private:
     QWidget* const page_;

@@ -1,3 +1,4 @@
+#include "automation/automation_log.h"
 #include "automation/automation_settings.h"
 #include "foundation/app_config.h"
 #include "foundation/clock.h"
@@ -118,6 +119,8 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
         find<QLabel>(*page.cards[0], "CardStatusLabel").toolTip().contains(u"page &lt;b&gt;changed&lt;/b&gt;."));
     EXPECT_THAT(titles(), ElementsAre(u"Automation Error"_s));
     EXPECT_EQ(user.dialogs[0].message, u"The page <b>changed</b>.");
+    EXPECT_EQ(AutomationLog::instance().entries().first().details,
+              Json({{"card_number", 1}, {"raw_error", "The page <b>changed</b>."}}));
 }
 
 TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {

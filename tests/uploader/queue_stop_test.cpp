@@ -97,6 +97,17 @@ TEST_F(QueueStop, ACancelledCardEndsAndTheNextOneRuns) {
         << "the cancellation must not have used up the dialog";
 }
 
+TEST_F(QueueStop, ACancelThatComesTooLateLeavesTheSuccess) {
+    run_all(1);
+    page.worker(1);
+    cancel_button(*page.cards[0]).click();
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), QStringList{u"Success"_s});
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(user.dialogs.isEmpty()) << "the user has stopped waiting for the queue";
+}
+
 TEST_F(QueueStop, ACardCancelledWhileTheBrowserStartsLeavesItToTheNext) {
     page.browser.is_starting_slowly = true;
     run_all(2);
