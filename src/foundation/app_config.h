@@ -42,7 +42,7 @@ struct AppConfig {
     static constexpr QLatin1StringView ICON_DELETE_COLOR{"#DC2626"};
     static constexpr QLatin1StringView ICON_AMAZON_COLOR{"#FF9900"};
     static constexpr QLatin1StringView ACTION_BTN_DISABLED_BG{"#27283A"};
-    static constexpr QLatin1StringView ACTION_BTN_DISABLED__HOVER{"#1F2030"};
+    static constexpr QLatin1StringView ACTION_BTN_DISABLED__HOVER{"#1F2030"};  // NOLINT(bugprone-reserved-identifier)
     static constexpr QLatin1StringView COLOR_WHITE_GRAY{"#F1F5F9"};
     static constexpr QLatin1StringView COLOR_MEDIUM_GRAY{"#94A3B8"};
     static constexpr QLatin1StringView COLOR_DARK_GRAY{"#1E293B"};

@@ -58,8 +58,8 @@ double centred(double start, double end, double box) {
 
 class GlyphIcon : public QIconEngine {
 public:
-    GlyphIcon(QPainterPath outline, const QColor& color, const IconRequest& request)
-        : outline_(std::move(outline)), ink_(outline_.boundingRect()), color_(color), request_(request) {}
+    GlyphIcon(const QPainterPath& outline, const QColor& color, const IconRequest& request)
+        : outline_(outline), ink_(outline_.boundingRect()), color_(color), request_(request) {}
 
     QIconEngine* clone() const override { return new GlyphIcon(*this); }
 
