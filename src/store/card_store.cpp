@@ -72,7 +72,8 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh) {
             }
             return;
         } catch (const SQLite::Exception& error) {
-            if (kind_of(error) == SQLITE_FULL) throw;
+            // What may work later must not leave cards behind now.
+            if (kind_of(error) == SQLITE_FULL || kind_of(error) == SQLITE_BUSY) throw;
         }
     }
 }

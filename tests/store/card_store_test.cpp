@@ -1,5 +1,6 @@
 #include "foundation/app_paths.h"
 #include "store/card_saver.h"
+#include "support/disk.h"
 #include "support/wait.h"
 
 #include <SQLiteCpp/SQLiteCpp.h>
@@ -87,6 +88,11 @@ TEST_F(CardStore, WhatCanStillBeReadOfADamagedFileIsTakenOver) {
     file.seek(file.size() / 2 / 4096 * 4096);
     file.write(QByteArray(4096 * 3, '\xee'));
     file.close();
+    if (FullDisk::works()) {
+        const FullDisk full;
+        EXPECT_THROW(DatabaseManager(file_).load_cards(), std::exception);
+        EXPECT_TRUE(set_aside_files().isEmpty());
+    }
 
     DatabaseManager store(file_);
     const qsizetype saved = store.load_cards().size();
