@@ -182,10 +182,10 @@ void Session::ask_browser_to_quit() const {
     const TimePoint deadline = steady_clock::now() + POLITE_END_LIMIT;
     try {
         debugger::close_pages(debugger_address_, deadline);
-        wait_for_browser_end(deadline);
     } catch (const std::exception&) {
-        // It is ended by force then.
+        // A browser on its way out takes no more requests, but may still be saving its data.
     }
+    wait_for_browser_end(deadline);
 }
 
 void Session::wait_for_browser_end(TimePoint deadline) const {
