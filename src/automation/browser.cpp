@@ -42,14 +42,19 @@ bool runs_as_root() {
 #endif
 }
 
-webdriver::Options chrome_options() {
-    webdriver::Options options;
+/// The driver beside the program; an empty path when there is none.
+QString local_driver() {
 #if defined(Q_OS_WIN)
-    const QString own_driver = QCoreApplication::applicationDirPath() + u"/drivers/chromedriver.exe"_s;
+    const QString name = u"/drivers/chromedriver.exe"_s;
 #else
-    const QString own_driver = QCoreApplication::applicationDirPath() + u"/drivers/chromedriver"_s;
+    const QString name = u"/drivers/chromedriver"_s;
 #endif
-    if (QFileInfo::exists(own_driver)) options.driver_path = QFileInfo(own_driver).canonicalFilePath();
+    return QFileInfo(QCoreApplication::applicationDirPath() + name).canonicalFilePath();
+}
+
+webdriver::Options chrome_options(const QString& driver) {
+    webdriver::Options options;
+    if (!driver.isEmpty()) options.driver_path = driver;
     options.profile = AppPaths::CHROME_PROFILE();
     options.arguments = {u"--disable-gpu"_s};
     // It turns off the browser's protection for every page; Chrome refuses to start as root without it.
@@ -79,14 +84,26 @@ bool is_alive(BrowserSession& session) {
     }
 }
 
+std::unique_ptr<webdriver::Session> start_chrome(steady_clock::time_point deadline) {
+    const QString driver = local_driver();
+    if (driver.isEmpty()) {
+        console::print(u"[WARNING] Local chromedriver.exe not found!"_s);
+        console::print(u"[INFO] Looking for a ChromeDriver on the search path."_s);
+    } else {
+        console::print(u"[INFO] Using local ChromeDriver at: "_s + driver);
+    }
+    auto session = std::make_unique<webdriver::Session>(chrome_options(driver), pools::shutdown_token(),
+                                                        http::time_left(deadline));
+    console::print(u"[SUCCESS] Browser started successfully using "_s +
+                   (driver.isEmpty() ? u"the ChromeDriver on the search path."_s : u"local chromedriver.exe."_s));
+    return session;
+}
+
 Answer start_session(steady_clock::time_point deadline) {
     const QString profile = AppPaths::CHROME_PROFILE();
     try {
         QDir().mkpath(profile);
-        auto session = std::make_unique<webdriver::Session>(chrome_options(), pools::shutdown_token(),
-                                                            http::time_left(deadline));
-        console::print(u"[SUCCESS] Browser started successfully."_s);
-        return std::make_shared<BrowserSession>(std::move(session));
+        return std::make_shared<BrowserSession>(start_chrome(deadline));
     } catch (const std::exception& error) {
         console::print(u"[CRITICAL] Failed to create new browser instance. Error: "_s +
                        QString::fromUtf8(error.what()));
@@ -178,12 +195,13 @@ void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
 
 void Browser::close(const QString& reason) {
     const QString suffix = reason.isEmpty() ? QString() : u" (%1)"_s.arg(reason);
-    if (!is_open()) {
-        console::print(u"[DEBUG] No open browser to close%1."_s.arg(suffix));
-        return;
-    }
-    console::print(u"[DEBUG] Closing the browser%1."_s.arg(suffix));
-    shared_->present()->close();
+    const std::shared_ptr<BrowserSession> session = shared_->present();
+    if (!session || session->wait_closed(milliseconds::zero()))
+        console::print(u"[DEBUG] _force_close_active_browser skipped%1: no driver found."_s.arg(suffix));
+    else if (session->is_closing())
+        console::print(u"[DEBUG] Browser shutdown already in progress; skipping extra close request."_s);
+    else
+        session->close({}, suffix);
 }
 
 void Browser::close_then(std::function<void()> closed) {

@@ -10,27 +10,28 @@ using namespace Qt::StringLiterals;
 
 BrowserSession::BrowserSession(std::unique_ptr<webdriver::Session> session) : session_(std::move(session)) {}
 
-void BrowserSession::close(std::function<void()> closed) {
+void BrowserSession::close(std::function<void()> closed, const QString& remark) {
     {
         const std::lock_guard lock(mutex_);
         if (state_ != State::Closed && closed) listeners_.push_back(std::move(closed));
         if (state_ == State::Open) {
             state_ = State::Closing;
-            std::thread([self = shared_from_this()] { self->end(); }).detach();
+            std::thread([self = shared_from_this(), remark] { self->end(remark); }).detach();
         }
         if (state_ == State::Closing) return;
     }
     if (closed) closed();
 }
 
-void BrowserSession::end() {
+void BrowserSession::end(const QString& remark) {
     QElapsedTimer timer;
     timer.start();
     try {
         session_->quit();
-        console::print(u"[DEBUG] Browser closed in %1s."_s.arg(timer.elapsed() / 1000.0, 0, 'f', 2));
+        console::print(u"[DEBUG] Browser closed in %1s%2."_s.arg(timer.elapsed() / 1000.0, 0, 'f', 2).arg(remark));
     } catch (const std::exception& error) {
-        console::print(u"[DEBUG] driver.quit() raised after cancel: "_s + QString::fromUtf8(error.what()));
+        console::print(u"[DEBUG] driver.quit() raised after cancel%1: "_s.arg(remark) +
+                       QString::fromUtf8(error.what()));
     }
     std::vector<std::function<void()>> listeners;
     {

@@ -18,8 +18,8 @@ public:
     webdriver::Session& driver() { return *session_; }
 
     /// Begins to close and returns at once. `closed` runs when the browser is gone, on the closing thread, or at once
-    /// when it already is.
-    void close(std::function<void()> closed = {});
+    /// when it already is. `remark` marks the console line that tells of the end.
+    void close(std::function<void()> closed = {}, const QString& remark = {});
 
     bool is_closing() const;  ///< also true when it is closed
     bool wait_closed(std::chrono::milliseconds limit) const;
@@ -27,7 +27,7 @@ public:
 private:
     enum class State { Open, Closing, Closed };
 
-    void end();
+    void end(const QString& remark);
 
     std::unique_ptr<webdriver::Session> session_;
     mutable std::mutex mutex_;
