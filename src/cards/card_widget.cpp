@@ -132,10 +132,7 @@ void CardWidget::set_field_text(int language, Field field, const QString& text) 
 }
 
 void CardWidget::put_text(int language, Field field, const QString& text) {
-    QString accepted = text;
-    accepted.replace(u'\t', u' ');  // typed into the marketplace's form, a tab would move on to the next field
-    // The form drops the line breaks of all but the description, and the words beside them would grow together.
-    if (field != Field::Description) accepted.replace("\r\n"_L1, " "_L1).replace(u'\n', u' ');
+    QString accepted = text_rules::cleaned(field, text);
     if (TRUNCATE_FIELD_LIMITS.read(settings_)) accepted = text_rules::truncated(field, accepted);
     record_.texts.set_text(language, field, accepted);
     show_field(language, field);

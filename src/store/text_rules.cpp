@@ -30,6 +30,13 @@ QString counter_text(Field field, const QString& text) {
 
 QString truncated(Field field, const QString& text) { return text::first(text, limits_of(field).max); }
 
+QString cleaned(Field field, QString text) {
+    text.replace(u'\t', u' ');
+    if (field == Field::Description) return text;
+    while (text.endsWith(u'\n') || text.endsWith(u'\r')) text.chop(1);  // spreadsheets copy a cell with a line break
+    return text.replace("\r\n"_L1, " "_L1).replace(u'\n', u' ');
+}
+
 LanguageStatus language_status(const ListingTexts& texts, int language) {
     bool has_content = false;
     bool complete = true;

@@ -12,6 +12,10 @@ bool is_error(Field field, const QString& text);
 QString counter_text(Field field, const QString& text);  ///< "48 characters remaining (minimum 3)"
 QString truncated(Field field, const QString& text);     ///< cut to the field's maximum
 
+/// Without tabs, and without line breaks where the marketplace's form has one line: it drops them, and the words beside
+/// them would grow together.
+QString cleaned(Field field, QString text);
+
 enum class LanguageStatus { Neutral, Ok, Error };
 LanguageStatus language_status(const ListingTexts& texts, int language);
 

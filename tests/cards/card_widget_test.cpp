@@ -102,6 +102,9 @@ TEST_F(CardTest, OnlyADescriptionHasLines) {
     EXPECT_EQ(stored(u"en"_s, Field::Description), u"soft\nshirt");
     paste(u"Bullet 1 (EN)"_s, u"soft\nwarm\r\nshirt"_s);
     EXPECT_EQ(stored(u"en"_s, Field::Bullet1), u"soft warm shirt");
+    paste(u"Title"_s, QString(60, u'x') + u"\r\n"_s);  // a spreadsheet's cell
+    EXPECT_EQ(stored(u"en"_s, Field::Title), QString(60, u'x'));
+    EXPECT_EQ(shown(u"Title"_s), QString(60, u'x'));
 }
 
 TEST_F(CardTest, NoTabGetsIntoAListing) {
