@@ -43,7 +43,7 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     row->addWidget(add_btn);
     row->addStretch();
     row->addWidget(screenshot_mode_toggle);
-    row->addSpacing(20);
+    row->addSpacerItem(new QSpacerItem(20, 0, QSizePolicy::Maximum));  // narrower when the texts need the room
     row->addWidget(run_btn);
     row->addWidget(queue_monitor_btn);
     row->addWidget(cancel_btn);
