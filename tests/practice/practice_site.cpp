@@ -113,7 +113,8 @@ PracticeSite::Server::Server(int wanted_port, const QString& folder)
     port = wanted_port;
     if (wanted_port == 0) port = http.bind_to_any_port("127.0.0.1");
     if (port <= 0 || (wanted_port != 0 && !http.bind_to_port("127.0.0.1", wanted_port)))
-        throw std::runtime_error("Port " + std::to_string(wanted_port) + " is taken.");
+        throw std::runtime_error("Port " + std::to_string(wanted_port) +
+                                 " is taken, perhaps by a practice run that is still open.");
     thread = std::thread([this] { http.listen_after_bind(); });
     while (!http.is_running()) std::this_thread::yield();
 }
