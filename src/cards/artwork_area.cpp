@@ -172,7 +172,8 @@ void ArtworkArea::process_new_image(const QString& file_path) {
     if (inspection.verdict == artwork::Verdict::Rejected) return update_display();
 
     SlotState& state = slot(side);
-    const auto [old_path, old_warning] = std::pair(state.path, state.warning);
+    const QString old_path = state.path;
+    const bool old_warning = state.warning;
     const int generation = state.awaited = ++state.generation;
     state.path = inspection.path;
     state.pixmap = {};
