@@ -26,7 +26,6 @@ namespace steps {
 
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
                                  const std::function<webdriver::Element()>& acquire_element, const QString& file_path) {
-    const int attempts = run.job.settings.upload_retries + 1;
     for (int attempt = 1;; ++attempt) {
         try {
             run.check_cancelled();
@@ -38,7 +37,7 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
             console::print(u"     - [%1] Upload attempt %2 failed: %3"_s.arg(descriptor)
                                .arg(attempt)
                                .arg(QString::fromUtf8(error.what())));
-            if (attempt == attempts) throw;
+            if (attempt > run.job.settings.upload_retries) throw;
         }
         run.sleep(std::max(run.job.settings.safety_sleep_seconds(), PAUSE_BETWEEN_ATTEMPTS_SECONDS));
     }
