@@ -74,9 +74,9 @@ BackgroundTask::Report ListingGeneratorRunnable::ask() {
     const http::Response response = request_with_retries(content(image_path_));
     if (response.status != 200)
         console::print(u"[Listing Generator] API Error Response: "_s + QString::fromUtf8(response.body));
-    const auto [success, text] = listing_generation::read_reply(response);
-    if (success) return [this, text] { emit signal_holder_->finished(text); };
-    return [this, message = without_key(text, api_key_)] { emit signal_holder_->error(message); };
+    const listing_generation::Outcome outcome = listing_generation::read_reply(response);
+    if (outcome.success) return [this, text = outcome.text] { emit signal_holder_->finished(text); };
+    return [this, message = without_key(outcome.text, api_key_)] { emit signal_holder_->error(message); };
 }
 
 BackgroundTask::Report ListingGeneratorRunnable::failure(const TaskError& error) {
