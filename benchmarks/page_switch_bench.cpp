@@ -1,0 +1,79 @@
+// From a click on a page's button until that page has been painted, with a thousand cards in the list. One frame of the
+// screen is 16 ms.
+#include "app/main_window.h"
+#include "foundation/app_paths.h"
+#include "foundation/icon_cache.h"
+#include "store/card_store.h"
+#include "store/store_settings.h"
+#include "support/test_home.h"
+#include "support/wait.h"
+#include "uploader/card_list.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QApplication>
+#include <QPushButton>
+
+#include <utility>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int CARDS = 1000;
+
+void store_cards() {
+    CardRecord record;
+    record.texts.set_text(0, Field::Title, u"Night cat on the moon"_s);
+    QList<StoredCard> cards;
+    for (int number = 1; number <= CARDS; ++number) cards.append({u"card_%1"_s.arg(number), number, record});
+    DatabaseManager(AppPaths::DB_FILE()).save_many_cards(cards);
+    QSettings settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat);
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+}
+
+QPushButton* button_of(const MainWindow& window, const QString& page) {
+    for (auto* const button : window.findChildren<QPushButton*>(u"NavButton"_s))
+        if (button->accessibleName() == page) return button;
+    return nullptr;
+}
+
+/// The sidebar folds, and the list lays out what it shows.
+void settle() {
+    const QDeadlineTimer deadline(400);
+    wait_for([&] { return deadline.hasExpired(); });
+}
+
+void switch_pages(benchmark::State& state) {
+    store_cards();
+    MainWindow window;
+    window.show();
+    const auto& list = *window.findChild<CardList*>();
+    wait_for([&] { return list.get_all_cards().size() == CARDS && !QApplication::activeModalWidget(); });
+    QPushButton* next = button_of(window, u"Settings"_s);
+    QPushButton* other = button_of(window, u"Uploader"_s);
+    for (auto _ : state) {
+        state.PauseTiming();
+        settle();
+        state.ResumeTiming();
+        next->click();
+        QCoreApplication::processEvents();
+        std::swap(next, other);
+    }
+}
+
+}  // namespace
+
+int main(int argc, char* argv[]) {
+    const TestHome home;
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    AppPaths::init_dirs();
+    const QApplication app(argc, argv);
+    IconCache::initialize();
+    benchmark::RegisterBenchmark("switch_pages", switch_pages)
+        ->Iterations(20)
+        ->UseRealTime()
+        ->Unit(benchmark::kMillisecond);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
