@@ -23,7 +23,6 @@ ConfirmDialog::ConfirmDialog(QWidget* parent, const QString& title, const Dialog
     dialog_parts::add_text(*layout, message, QStringLiteral("MessageLabel"), Qt::AlignLeft | Qt::AlignVCenter);
     layout->addWidget(create_buttons(confirm_text, cancel_text));
 
-    QDialog::layout()->setContentsMargins(0, 0, 0, 0);
     apply_styles();
 }
 

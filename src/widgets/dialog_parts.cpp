@@ -35,6 +35,7 @@ QFrame* create_frame(QDialog& dialog) {
     auto* frame = new QFrame;
     frame->setObjectName(QStringLiteral("MainFrame"));
     auto* outer = new QVBoxLayout(&dialog);
+    outer->setContentsMargins(0, 0, 0, 0);            // a margin would be black where the desktop knows no transparency
     outer->setSizeConstraint(QLayout::SetFixedSize);  // Qt would cut a long text at two thirds of the screen's height
     outer->addWidget(frame);
     return frame;
