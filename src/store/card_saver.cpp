@@ -6,12 +6,12 @@ using namespace Qt::StringLiterals;
 
 namespace {
 constexpr int GATHER_MS = 50;
-}
+constexpr int RETRY_MS = 20'000;  // a locked file stops the window for seconds, which must not happen at every key
+}  // namespace
 
 CardSaver::CardSaver(std::unique_ptr<DatabaseManager> store, QObject* parent)
     : QObject(parent), store_(std::move(store)) {
     timer_.setSingleShot(true);
-    timer_.setInterval(GATHER_MS);
     connect(&timer_, &QTimer::timeout, this, &CardSaver::flush);
 }
 
@@ -44,7 +44,7 @@ QString CardSaver::set_aside_file() const { return store_ ? store_->set_aside_fi
 
 void CardSaver::announce(const QString& card_id, int card_number, const CardRecord& record) {
     announced_[card_id] = {card_id, card_number, record};
-    if (!timer_.isActive()) timer_.start();
+    if (!timer_.isActive()) timer_.start(GATHER_MS);
 }
 
 bool CardSaver::flush() {
@@ -53,7 +53,10 @@ bool CardSaver::flush() {
     QList<StoredCard> cards;
     for (const auto& [id, card] : announced_) cards.append(card);
     const bool saved = attempt(u"save"_s, [&cards](DatabaseManager& store) { store.save_many_cards(cards); });
-    if (!saved) return false;
+    if (!saved) {
+        timer_.start(RETRY_MS);
+        return false;
+    }
     announced_.clear();
     renumber(unwritten_order_);
     return true;
