@@ -132,7 +132,7 @@ protected:
 constexpr auto TSHIRT = R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE"],
     "fit_types": ["Women", "Youth"], "colors": ["Black", "Dark Heather"],
     "prices": {"US": 21.5, "DE": 19.99, "JP": 2500.0},
-    "print_options": {"horizontal": true, "scale": 5}}})";
+    "print_options": {"horizontal": true, "scale": 85}}})";
 
 }  // namespace
 
@@ -156,7 +156,7 @@ TEST_F(Worker, SavesATShirtAsADraft) {
     EXPECT_EQ(shirt.prices.value(u"US"_s), u"21.5"_s);
     EXPECT_EQ(shirt.prices.value(u"DE"_s), u"19.99"_s);
     EXPECT_TRUE(shirt.front.centered_horizontally);
-    EXPECT_EQ(shirt.front.scale, 5);
+    EXPECT_EQ(shirt.front.scale, 85);
     EXPECT_EQ(design.texts.value(u"en"_s).title, u"Cat on the moon"_s);
     EXPECT_EQ(design.texts.value(u"en"_s).brand, u"Night Cat 😀"_s);
     EXPECT_EQ(design.texts.value(u"de"_s).description, QString(80, u'ä'));
