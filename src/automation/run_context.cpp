@@ -16,6 +16,7 @@ namespace {
 constexpr milliseconds PING_INTERVAL{500};
 constexpr milliseconds LONGEST_SLICE{100};
 constexpr double SHORTEST_SLEEP_SECONDS = 0.01;
+const QString CLICK_INTERCEPTED = u"element click intercepted"_s;
 
 }  // namespace
 
@@ -78,7 +79,7 @@ void RunContext::delay_with_safety(double minimum_seconds) {
 webdriver::Wait RunContext::wait(int seconds) {
     webdriver::Wait wait;
     wait.limit = std::chrono::seconds(seconds > 0 ? seconds : job.settings.default_timeout_sec);
-    wait.not_yet.append(u"element click intercepted"_s);
+    wait.not_yet.append(CLICK_INTERCEPTED);
     wait.before_look = [this] { check_cancelled(); };
     return wait;
 }
@@ -98,10 +99,20 @@ webdriver::Element RunContext::wait_clickable(const webdriver::Locator& locator,
         missing, [&] { return clickable(browser(), locator); }, seconds);
 }
 
+void RunContext::click(const webdriver::Element& element) {
+    try {
+        element.click();
+    } catch (const webdriver::WebDriverError& error) {
+        if (error.code() != CLICK_INTERCEPTED) throw;
+        browser().execute_script(u"arguments[0].scrollIntoView({behavior: 'instant', block: 'center'});"_s, {element});
+        element.click();
+    }
+}
+
 webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& missing) {
     return *wait_for(missing, [&] {
         const std::optional<webdriver::Element> element = clickable(browser(), locator);
-        if (element) element->click();
+        if (element) click(*element);
         return element;
     });
 }

@@ -63,6 +63,9 @@ public:
     webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
     webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
 
+    /// Clicks an element. One that lies at the edge of a scrolled list, half hidden, is brought into the middle first.
+    void click(const webdriver::Element& element);
+
     /// Clicks what can be clicked. A dialog that fades away or a passing note may cover it at first.
     webdriver::Element click(const webdriver::Locator& locator, const QString& missing);
 

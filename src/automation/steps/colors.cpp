@@ -79,7 +79,7 @@ void handle_colors(RunContext& run, const ProductSettings& product) {
                 u" - [Action] %1 '%2'..."_s.arg(should_be_ticked ? u"Selecting"_s : u"Deselecting"_s, color));
             run.attempt(u"   - [Warning] An issue occurred while clicking '%1'. Skipping. Error: "_s.arg(color),
                         [&run, &element = box.element] {
-                            element.click();
+                            run.click(element);
                             run.sleep(0.05);
                         });
         }

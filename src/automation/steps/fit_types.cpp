@@ -33,7 +33,7 @@ void handle_fit_types(RunContext& run, const ProductSettings& product) {
             checkboxes.append(run.wait_present(Locator::css(selector), u"The box for the fit type "_s + name));
         for (const Element& checkbox : checkboxes) {
             if (!is_ticked(checkbox)) continue;
-            checkbox.click();
+            run.click(checkbox);
             run.sleep(0.2);
         }
         for (const QString& name : wanted) {

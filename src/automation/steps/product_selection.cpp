@@ -70,7 +70,7 @@ bool click(RunContext& run, const Checkbox& box) {
     const ProductMarket target = ProductMarket::from_key(box.key);
     try {
         run.log.debug_edit(u"Selecting missing combination: %1 -> %2"_s.arg(target.product, target.market));
-        box.element.click();
+        run.click(box.element);
         pause_like_a_person(run);
         return !run.job.is_edit_mode() || is_confirmed(run, box);
     } catch (const std::exception& error) {

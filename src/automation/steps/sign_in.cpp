@@ -70,12 +70,12 @@ void sign_in(RunContext& run) {
     run.log.emit_progress(20, u"Entering email..."_s, {{"step", "login"}, {"stage", "email"}});
     type_into_empty(run.wait_visible(Locator::id(u"ap_email"_s), u"The e-mail field of the sign-in page"_s),
                     run.job.amazon_email);
-    run.browser().find_element(Locator::id(u"continue"_s)).click();
+    run.click(run.browser().find_element(Locator::id(u"continue"_s)));
 
     run.log.emit_progress(35, u"Entering password..."_s, {{"step", "login"}, {"stage", "password"}});
     type_into_empty(run.wait_visible(Locator::id(u"ap_password"_s), u"The password field of the sign-in page"_s),
                     run.job.password);
-    run.browser().find_element(Locator::id(u"signInSubmit"_s)).click();
+    run.click(run.browser().find_element(Locator::id(u"signInSubmit"_s)));
 
     handle_continue_shopping_page(run);
 
