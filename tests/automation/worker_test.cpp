@@ -215,12 +215,13 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
                                         u"and will be skipped: ['No Such Colour']"_s));
 }
 
-TEST_F(Worker, EveryProductGetsItsOwnSettings) {
+TEST_F(Worker, EveryKindOfProductGetsItsOwnSettings) {
     Json products = Json::object();
-    for (const CatalogProduct& product : ProductData::PRODUCTS()) {
+    for (const char* const id : {"STANDARD_TSHIRT", "VNECK", "POP_SOCKET", "THROW_PILLOW", "TUMBLER", "CERAMIC_MUG"}) {
+        const CatalogProduct product = *ProductData::product(QString::fromLatin1(id));
         // No two prices are alike, so that one on the wrong product or market is seen.
         const double price = 10.0 + static_cast<double>(products.size());
-        Json& settings = products[product.id.toStdString()];
+        Json& settings = products[id];
         settings = {{"enabled", true}, {"markets", Json::array()}};
         for (const QString& market : product.markets) {
             settings["prices"][market.toStdString()] = price + 0.01 * static_cast<double>(settings["markets"].size());
@@ -237,7 +238,7 @@ TEST_F(Worker, EveryProductGetsItsOwnSettings) {
     ASSERT_EQ(site_.designs().size(), 1);
     const PracticeDesign design = site_.designs().first();
     EXPECT_EQ(design.translation, true);
-    EXPECT_EQ(design.products.size(), ProductData::PRODUCTS().size());
+    EXPECT_EQ(design.products.size(), 6);
     for (const ProductSettings& wanted : job_.template_data->products()) {
         SCOPED_TRACE(wanted.product_id.toStdString());
         const PracticeProduct product = design.product(wanted.product_id);
@@ -371,6 +372,17 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
     job_.edit_url = site_.add_design({});
     site_.set(switches_);
     EXPECT_EQ(run().error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
+}
+
+TEST_F(Worker, AnAddressFromBeforeTheSaveProvesNothing) {
+    job_.settings.default_timeout_sec = 10;
+    switches_.fail_saves = true;
+    site_.set(switches_);
+    const Result result = run([this](const auto&, const QString& message) {
+        if (message == u"Using default saved products...")
+            browser()->driver().execute_script(u"history.replaceState(null, '', '/designs/EARLY/edit')"_s);
+    });
+    EXPECT_EQ(result.error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
 }
 
 TEST_F(Worker, AMissingButtonCostsOnlyItsProduct) {

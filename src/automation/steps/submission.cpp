@@ -27,7 +27,7 @@ void submit(RunContext& run, const Locator& locator, const QString& name) {
     run.wait_for(name, [&] {
         const std::optional<Element> button = clickable(run.browser(), locator);
         run.submission_unproven = button.has_value();
-        if (button) button->click();
+        if (button) run.click(*button);
         return button;
     });
 }
@@ -59,20 +59,28 @@ SaveRequests save_requests(RunContext& run) {
     return accepted ? SaveRequests::Accepted : SaveRequests::Refused;
 }
 
-/// The address of an existing design says "/edit" all the time; only the page's save request proves anything.
+/// Whether saving will show in the browser's address. One that says "/edit" already proves nothing; a marketplace may
+/// give it to a new design early.
+bool address_will_tell(RunContext& run) {
+    return !run.job.is_edit_mode() && !run.browser().current_url().contains(u"/edit");
+}
+
+/// Without an address to tell, only the page's save request proves anything.
 void wait_for_saved_design(RunContext& run) {
     try {
         run.wait_for(u"The answer to the save request"_s,
                      [&run] { return save_requests(run) == SaveRequests::Accepted; });
+        run.submission_unproven = false;
     } catch (const webdriver::WaitTimeout&) {
-        if (save_requests(run) == SaveRequests::Refused) throw;
+        const bool refused = save_requests(run) == SaveRequests::Refused;
+        run.submission_unproven = false;
+        if (refused) throw;
     }
-    run.submission_unproven = false;
     // A cancel that comes now is too late to change the outcome.
     run.attempt({}, [&run] { run.delay_with_safety(1.0); });
 }
 
-void wait_for_new_design(RunContext& run) {
+void wait_for_new_address(RunContext& run) {
     run.wait_for(
         u"The saved design's address"_s,
         [&run] {
@@ -86,15 +94,15 @@ void wait_for_new_design(RunContext& run) {
 }
 
 void save_draft(RunContext& run) {
-    const bool is_new = !run.job.is_edit_mode();
     run.log.emit_progress(98, u"Saving Draft..."_s, {{"action", json::from_text(run.job.submit_action)}});
     const Locator draft_button = Locator::id(u"draft-button"_s);
     scroll_to(run, draft_button, u"The draft button"_s);
-    if (!is_new) run.browser().execute_script(u"performance.clearResourceTimings();"_s);
+    const bool gets_address = address_will_tell(run);
+    if (!gets_address) run.browser().execute_script(u"performance.clearResourceTimings();"_s);
     submit(run, draft_button, u"The draft button"_s);
     console::print(u"    - Clicked 'Save Draft' button."_s);
-    if (is_new)
-        wait_for_new_design(run);
+    if (gets_address)
+        wait_for_new_address(run);
     else
         wait_for_saved_design(run);
     console::print(u"    - Confirmed draft saved and URL updated."_s);
