@@ -49,11 +49,11 @@ UploaderPage::UploaderPage(QSettings& settings, QWidget* parent)
 
     log_step(u"Loading templates data"_s);
     reload_templates_from_disk();
-    update_selection_counts();
     refresh_automation_buttons();
     load_timer_.setSingleShot(true);
     connect(&load_timer_, &QTimer::timeout, this, &UploaderPage::load_cards_from_db);
     load_timer_.start(100ms);  // after the window's first picture
+    update_selection_counts();
     log_step(u"Initial DB load scheduled"_s);
 }
 
@@ -143,6 +143,7 @@ void UploaderPage::load_cards_from_db() {
 }
 
 void UploaderPage::show_load_failure(const QString& reason) {
+    update_selection_counts();
     InfoDialog::show_message(
         this, u"Database Load Failed"_s, u"Could not read your saved listings from the database."_s,
         {.details = u"The application will start with an empty session. Your data file might be corrupt or "
@@ -155,6 +156,7 @@ void UploaderPage::show_load_failure(const QString& reason) {
 void UploaderPage::finish_load(const QStringList& problems) {
     constexpr int SHOWN_LINES = 5;
     if (progress_dialog_) progress_dialog_->close();
+    update_selection_counts();
     const QString damaged_file = saver_.set_aside_file();
     if (problems.isEmpty() && damaged_file.isEmpty()) return;
 
@@ -210,7 +212,8 @@ void UploaderPage::delete_selected_cards() {
 void UploaderPage::update_selection_counts() {
     const QList<CardWidget*>& cards = list_->get_all_cards();
     controls_->setVisible(!cards.isEmpty());
-    content_stack_->setCurrentIndex(cards.isEmpty() ? 0 : 1);
+    const bool is_known_empty = cards.isEmpty() && !load_timer_.isActive();
+    content_stack_->setCurrentIndex(is_known_empty ? 0 : 1);
     controls_->show_counts(cards.size(), list_->get_selected_cards().size(),
                            std::count_if(cards.begin(), cards.end(), [](auto* card) { return card->is_expanded(); }));
 }

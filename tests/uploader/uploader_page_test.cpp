@@ -5,6 +5,7 @@
 #include "support/shown.h"
 #include "uploader/card_list.h"
 #include "uploader/queue_page.h"
+#include "widgets/empty_state_widget.h"
 
 #include <QComboBox>
 #include <QLineEdit>
@@ -123,6 +124,16 @@ TEST_F(UploaderPageTest, WorksWithoutAUsableStore) {
     EXPECT_EQ(shown(), u"Mug");
     EXPECT_EQ(page->save_all_cards_to_db(), 1) << "the program's end must tell it";
     EXPECT_EQ(user.dialogs.size(), 1);
+}
+
+TEST_F(UploaderPageTest, CallsTheListEmptyOnlyWhenItIs) {
+    store({u"Tee"_s});
+    open_page();
+    const auto& notice = *page->findChild<EmptyStateWidget*>();
+    EXPECT_FALSE(notice.isVisible()) << "before the stored listings are there";
+    ASSERT_TRUE(wait_for([&] { return shown() == u"Tee"; }));
+    click(*cards()[0], u"Delete this listing"_s);
+    EXPECT_TRUE(wait_for([&] { return notice.isVisible(); }));
 }
 
 TEST_F(UploaderPageTest, LoadsAllCardsButTheDamagedOnes) {
