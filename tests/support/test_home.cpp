@@ -7,6 +7,7 @@ TestHome::TestHome() {
     const QByteArray home = folder_.path().toLocal8Bit();
     qputenv("HOME", home);
     qputenv("USERPROFILE", home);
+    qputenv("XDG_RUNTIME_DIR", home);
     qputenv("XDG_DATA_HOME", home + "/.local/share");
     qputenv("XDG_CONFIG_HOME", home + "/.config");
     qputenv("XDG_CACHE_HOME", home + "/.cache");
