@@ -8,7 +8,7 @@ bool is_settings_line(const QByteArray& line) {
     QByteArray text = line.trimmed();
     if (text.startsWith("\xef\xbb\xbf")) text.remove(0, 3);  // some editors begin a file with this mark
     if (text.contains('\0')) return false;
-    return text.isEmpty() || text.startsWith(';') || text.contains('=') || (text.startsWith('[') && text.endsWith(']'));
+    return text.isEmpty() || text.startsWith(';') || text.startsWith('[') || text.contains('=');
 }
 
 }  // namespace

@@ -57,7 +57,7 @@ TEST_F(SettingsTest, ADamagedFileIsKeptAside) {
 
     QSettings settings(path_, QSettings::IniFormat);
     EXPECT_EQ(settings.value("A"), "1");
-    EXPECT_EQ(settings.value("B"), "2");
+    EXPECT_EQ(settings.value("Broken/B"), "2") << "a section's name needs no end";
 }
 
 TEST_F(SettingsTest, AnIntactFileStaysAsItIs) {
