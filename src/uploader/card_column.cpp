@@ -4,7 +4,6 @@
 #include "foundation/app_config.h"
 
 #include <qdrawutil.h>
-#include <QCoreApplication>
 #include <QEvent>
 #include <QPaintEvent>
 #include <QPainter>
@@ -36,14 +35,6 @@ QPixmap draw_shadow() {
     return QPixmap::fromImage(image);
 }
 
-/// Qt gives every new widget its style in the next turn of the event loop, seen or not. For a card that is most of its
-/// time and memory; showing it does the same.
-void postpone_styling(QWidget& card) {
-    QCoreApplication::removePostedEvents(&card, QEvent::PolishRequest);
-    for (QWidget* const part : card.findChildren<QWidget*>())
-        QCoreApplication::removePostedEvents(part, QEvent::PolishRequest);
-}
-
 }  // namespace
 
 CardColumn::CardColumn(QWidget* parent) : QWidget(parent), shadow_(draw_shadow()) {}
@@ -55,7 +46,6 @@ CardColumn::~CardColumn() {
 
 void CardColumn::insert_card(qsizetype position, CardWidget* card) {
     card->setParent(nullptr);  // here the style sheet would reach it, which for a card is most of its time and memory
-    postpone_styling(*card);
     card->installEventFilter(this);
     cards_.insert(position, card);
 }
