@@ -10,7 +10,7 @@
 #include <memory>
 
 /// Keeps the store in step with the list of cards. Announced records are gathered for a moment and written together, so
-/// that a hundred changes at once are one transaction; what could not be written is tried again every while. Failures
+/// that a hundred changes at once are one transaction; what could not be written is tried again after a while. Failures
 /// to write are logged and told, never thrown. Without a store nothing is kept, and nothing fails.
 class CardSaver : public QObject {
     Q_OBJECT
