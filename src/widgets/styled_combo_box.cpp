@@ -60,6 +60,14 @@ void StyledComboBox::showPopup() {
     QComboBox::showPopup();
 }
 
+/// Qt sends no leave event when the pointer was last over the open list: the box would look touched from then on.
+void StyledComboBox::hidePopup() {
+    QComboBox::hidePopup();
+    if (rect().contains(mapFromGlobal(QCursor::pos()))) return;
+    setAttribute(Qt::WA_UnderMouse, false);
+    update();
+}
+
 /// The arrow is drawn here: a style sheet can only load it from a file of a fixed size.
 void StyledComboBox::paintEvent(QPaintEvent* event) {
     QComboBox::paintEvent(event);

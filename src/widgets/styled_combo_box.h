@@ -10,6 +10,7 @@ class StyledComboBox : public QComboBox {
 public:
     explicit StyledComboBox(int minimum_width = 150, QWidget* parent = nullptr);
     void showPopup() override;
+    void hidePopup() override;
 
 protected:
     void paintEvent(QPaintEvent* event) override;

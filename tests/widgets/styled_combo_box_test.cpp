@@ -26,4 +26,5 @@ TEST(StyledComboBox, OpensAListAsWideAsItself) {
     QTest::keyClick(box.view(), Qt::Key_Return);
     EXPECT_EQ(box.currentText(), QStringLiteral("German"));
     EXPECT_FALSE(box.view()->isVisible());
+    EXPECT_FALSE(box.underMouse()) << "the pointer was over the list";
 }
