@@ -48,4 +48,6 @@ void FieldEditor::show_text(const QString& text) {
     counter->setText(text_rules::counter_text(field, text));
     set_look(counter, "state", is_error ? u"error"_s : text.isEmpty() ? u"empty"_s : u"ok"_s);
     set_look(input, "error", is_error);
+    for (QWidget* const shown : {input, static_cast<QWidget*>(counter)})
+        shown->setToolTip(text_rules::error_text(field, text));
 }

@@ -11,15 +11,23 @@ constexpr int DESCRIPTION_MINIMUM = 75;
 
 FieldLimits limits_of(Field field) { return FIELD_LIMITS().value(field_name(field)); }
 
+/// The least that a text may have which is not empty.
+int shortest(Field field) { return field == Field::Description ? DESCRIPTION_MINIMUM : limits_of(field).min; }
+
 }  // namespace
 
 namespace text_rules {
 
 bool is_error(Field field, const QString& text) {
-    const FieldLimits limits = limits_of(field);
-    const int minimum = field == Field::Description ? DESCRIPTION_MINIMUM : limits.min;
     const qsizetype length = text::length(text);
-    return length > limits.max || (length > 0 && length < minimum);
+    return length > limits_of(field).max || (length > 0 && length < shortest(field));
+}
+
+QString error_text(Field field, const QString& text) {
+    if (!is_error(field, text)) return {};
+    const int longest = limits_of(field).max;
+    if (text::length(text) > longest) return u"Too long: at most %1 characters."_s.arg(longest);
+    return u"Too short: at least %1 characters, or empty."_s.arg(shortest(field));
 }
 
 QString counter_text(Field field, const QString& text) {

@@ -9,6 +9,7 @@ namespace text_rules {
 /// A description is empty or at least 75 characters long, though its counter shows no minimum.
 bool is_error(Field field, const QString& text);
 
+QString error_text(Field field, const QString& text);    ///< what the text would have to be; empty without an error
 QString counter_text(Field field, const QString& text);  ///< "48 characters remaining (minimum 3)"
 QString truncated(Field field, const QString& text);     ///< cut to the field's maximum
 

@@ -71,6 +71,9 @@ TEST(TextRules, LimitsCountCharacters) {
         EXPECT_EQ(text_rules::is_error(test.field, test.text), test.error) << test.text.toStdString();
         EXPECT_EQ(text_rules::counter_text(test.field, test.text), test.counter);
     }
+    EXPECT_EQ(text_rules::error_text(Field::Description, u"x"_s), u"Too short: at least 75 characters, or empty.");
+    EXPECT_EQ(text_rules::error_text(Field::Brand, QString(51, u'x')), u"Too long: at most 50 characters.");
+    EXPECT_EQ(text_rules::error_text(Field::Brand, u"abc"_s), u"");
     const QString emojis = u"😀"_s.repeated(70);
     EXPECT_EQ(text_rules::truncated(Field::Title, emojis), u"😀"_s.repeated(60));
 }
