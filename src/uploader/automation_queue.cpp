@@ -34,6 +34,13 @@ void handle_click(Action action) {
 
 QString yes_or_no(bool value) { return value ? u"True"_s : u"False"_s; }
 
+/// "#2, #5"
+QString numbers_of(const QList<CardWidget*>& cards) {
+    QStringList numbers;
+    for (const CardWidget* const card : cards) numbers.append(u"#%1"_s.arg(card->card_number()));
+    return numbers.join(u", "_s);
+}
+
 QString time_of_day() { return clock_time::local_now().toString(u"HH:mm:ss"_s); }
 
 }  // namespace
@@ -159,19 +166,22 @@ void AutomationQueue::handle_run_single_request(CardWidget* card) {
 
 /// What the user has to look at, for the messages about Run All; empty when there is nothing.
 QString AutomationQueue::left_out_cards() const {
-    QStringList numbers;
-    for (const CardWidget* const card : get_all_cards_())
-        if (run_checks::may_be_submitted(card->get_data())) numbers.append(u"#%1"_s.arg(card->card_number()));
-    if (numbers.isEmpty()) return {};
+    QList<CardWidget*> cards = get_all_cards_();
+    cards.removeIf([](const CardWidget* card) { return !run_checks::may_be_submitted(card->get_data()); });
+    if (cards.isEmpty()) return {};
     return u"Run All leaves out what may already have been submitted: %1. Check the marketplace before you run it again."_s
-        .arg(numbers.join(u", "_s));
+        .arg(numbers_of(cards));
 }
 
 /// Tells the first thing that keeps one of the cards from running.
 bool AutomationQueue::validate_cards_before_run(const QList<CardWidget*>& cards) const {
-    if (std::ranges::any_of(cards, [](const CardWidget* card) { return card->template_choice().isNull(); })) {
+    QList<CardWidget*> without_template = cards;
+    without_template.removeIf([](const CardWidget* card) { return !card->template_choice().isNull(); });
+    if (!without_template.isEmpty()) {
+        // A closed card doesn't show its template: in a long list nobody would find the one.
         InfoDialog::show_message(page_, u"Template Required"_s,
-                                 u"Please select a template or choose 'Custom settings'."_s);
+                                 u"Please select a template or choose 'Custom settings'."_s,
+                                 {.details = u"Listings without a template: "_s + numbers_of(without_template)});
         return false;
     }
     return std::ranges::all_of(cards, [this](const CardWidget* card) { return validate_brand_title_for_card(*card); });

@@ -70,6 +70,7 @@ TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {
     card.choose_template({});
     page.queue.on_run_all_clicked();
     EXPECT_EQ(titles().last(), u"Template Required");
+    EXPECT_EQ(user.dialogs.last().details, u"Listings without a template: #2");
     EXPECT_EQ(page.statuses(), (QStringList{u""_s, u""_s}));
     EXPECT_EQ(page.queue.state(), State::Idle);
 }
