@@ -366,6 +366,8 @@ void CardWidget::expand_when_seen() {
     emit toggle_state_changed();
 }
 
+void CardWidget::start_typing() { header_->brand->input->setFocus(); }
+
 QList<QWidget*> CardWidget::sensitive_widgets() const {
     QList<QWidget*> widgets{header_->brand->input, header_->title->input, header_->artwork->image_path_label,
                             header_->design_id->design_id_input};

@@ -58,6 +58,7 @@ public:
     bool is_expanded() const { return is_expanded_; }
     void expand_card() { toggle_content(true); }
     void collapse_card() { toggle_content(false); }
+    void start_typing();      ///< puts the cursor into the first text
     void expand_when_seen();  ///< counts as expanded at once; the body is built when the card comes into view
     void set_screenshot_mode(bool enabled);
     void refresh_thumbnail_default_option();

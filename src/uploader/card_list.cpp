@@ -95,6 +95,13 @@ CardWidget* CardList::add_new_card(int position, const CardRecord& record) {
     return card;
 }
 
+void CardList::start_new_card() {
+    CardWidget* const card = add_new_card(0);
+    verticalScrollBar()->setValue(0);  // or a click far down the list would seem to do nothing
+    arrange();                         // only what has its place can take the focus
+    card->start_typing();
+}
+
 void CardList::duplicate_card(const CardWidget& source) {
     CardRecord copy = source.get_data();
     copy.automation_status = u""_s;

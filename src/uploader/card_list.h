@@ -26,6 +26,7 @@ public:
     QList<CardWidget*> get_visible_cards() const;  ///< those that are shown now
 
     CardWidget* add_new_card(int position = -1, const CardRecord& record = {});  ///< -1: at the end
+    void start_new_card();  ///< at the top, in view, with the cursor in its first text
     void duplicate_card(const CardWidget& source);
     void append_stored_card(const QString& card_id, const CardRecord& record);  ///< renumber when all are there
     void remove_cards(const QList<CardWidget*>& cards);

@@ -18,7 +18,6 @@
 #include "widgets/toggle_switch.h"
 
 #include <QPushButton>
-#include <QScrollBar>
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
@@ -197,10 +196,7 @@ void UploaderPage::reload_templates_from_disk() {
 
 // --- What the user asks for ------------------------------------------------------------------------------------------
 
-void UploaderPage::add_new_card() {
-    list_->add_new_card(0);
-    list_->verticalScrollBar()->setValue(0);  // or a click far down the list would seem to do nothing
-}
+void UploaderPage::add_new_card() { list_->start_new_card(); }
 
 void UploaderPage::delete_selected_cards() {
     const qsizetype count = list_->get_selected_cards().size();

@@ -189,6 +189,8 @@ TEST_F(UploaderPageTest, ANewListingComesIntoView) {
     }));
     click(u"New Listing"_s);
     EXPECT_TRUE(wait_for([&] { return cards().size() == 7 && !cards()[0]->visibleRegion().isEmpty(); }));
+    QTest::keyClicks(page->focusWidget(), u"Best Socks"_s);
+    EXPECT_EQ(cards()[0]->get_field_text(0, Field::Brand), u"Best Socks");
 }
 
 TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
