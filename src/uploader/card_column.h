@@ -24,6 +24,7 @@ public:
     /// has moved, so that the reader's place can be kept.
     int arrange(int width, int top, int bottom);
 
+    int top_of(const CardWidget& card) const { return places_.value(cards_.indexOf(&card)).top; }
     QList<CardWidget*> cards_between(int top, int bottom) const;
 
 signals:

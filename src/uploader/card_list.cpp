@@ -97,8 +97,7 @@ CardWidget* CardList::add_new_card(int position, const CardRecord& record) {
 
 void CardList::start_new_card() {
     CardWidget* const card = add_new_card(0);
-    verticalScrollBar()->setValue(0);  // or a click far down the list would seem to do nothing
-    arrange();                         // only what has its place can take the focus
+    scroll_to(*card);
     card->start_typing();
 }
 
@@ -107,7 +106,7 @@ void CardList::duplicate_card(const CardWidget& source) {
     copy.automation_status = u""_s;
     copy.edit_url = {};
     copy.design_id = {};
-    add_new_card(static_cast<int>(get_all_cards().indexOf(&source)) + 1, copy);
+    scroll_to(*add_new_card(static_cast<int>(get_all_cards().indexOf(&source)) + 1, copy));
 }
 
 void CardList::append_stored_card(const QString& card_id, const CardRecord& record) {
@@ -204,6 +203,13 @@ void CardList::arrange() {
         column_->arrange(viewport()->width(), top - VISIBILITY_MARGIN, top + viewport()->height() + VISIBILITY_MARGIN);
     if (moved != 0) verticalScrollBar()->setValue(top + moved);
     if (!visibility_update_timer_.isActive()) update_visible_cards();
+}
+
+/// A new card out of view would look as if the click had done nothing, and the user would make another.
+void CardList::scroll_to(const CardWidget& card) {
+    arrange();
+    verticalScrollBar()->setValue(column_->top_of(card));
+    arrange();
 }
 
 void CardList::update_visible_cards() {

@@ -26,8 +26,8 @@ public:
     QList<CardWidget*> get_visible_cards() const;  ///< those that are shown now
 
     CardWidget* add_new_card(int position = -1, const CardRecord& record = {});  ///< -1: at the end
-    void start_new_card();  ///< at the top, in view, with the cursor in its first text
-    void duplicate_card(const CardWidget& source);
+    void start_new_card();                          ///< at the top, with the cursor in its first text
+    void duplicate_card(const CardWidget& source);  ///< right below its source
     void append_stored_card(const QString& card_id, const CardRecord& record);  ///< renumber when all are there
     void remove_cards(const QList<CardWidget*>& cards);
     void renumber_cards();
@@ -52,6 +52,7 @@ protected:
 private:
     CardWidget* create_card_widget(const QString& card_id, const CardRecord& record);
     void arrange();
+    void scroll_to(const CardWidget& card);
     void update_visible_cards();
     QString unused_id() const;
 

@@ -191,6 +191,10 @@ TEST_F(UploaderPageTest, ANewListingComesIntoView) {
     EXPECT_TRUE(wait_for([&] { return cards().size() == 7 && !cards()[0]->visibleRegion().isEmpty(); }));
     QTest::keyClicks(page->focusWidget(), u"Best Socks"_s);
     EXPECT_EQ(cards()[0]->get_field_text(0, Field::Brand), u"Best Socks");
+
+    ASSERT_TRUE(wait_for([&] { return cards()[1]->visibleRegion().isEmpty(); })) << "the new one is open";
+    click(*cards()[0], u"Duplicate this listing"_s);
+    EXPECT_TRUE(wait_for([&] { return cards().size() == 8 && !cards()[1]->visibleRegion().isEmpty(); }));
 }
 
 TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
