@@ -5,6 +5,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "widgets/clickable_label.h"
+#include "widgets/double_click.h"
 #include "widgets/folding_row.h"
 
 #include <QGridLayout>
@@ -56,6 +57,8 @@ CardHeader::CardHeader(QSettings& settings, QWidget* parent)
     selection_check->setCursor(Qt::PointingHandCursor);
     selection_check->setAccessibleName(u"Select this listing"_s);
     toggle_button->setCheckable(true);
+    take_double_click_as_one(duplicate_button);
+    take_double_click_as_one(delete_button);
 
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 10, 15, 10);

@@ -2,6 +2,7 @@
 
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
+#include "widgets/double_click.h"
 #include "widgets/folding_row.h"
 #include "widgets/toggle_switch.h"
 
@@ -34,6 +35,7 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     screenshot_mode_toggle->setToolTip(u"Toggle to blur/unblur sensitive information on the screen."_s);
     screenshot_mode_toggle->setAccessibleName(u"Screenshot mode"_s);
     screenshot_mode_toggle->setCursor(Qt::PointingHandCursor);
+    take_double_click_as_one(add_btn);
     run_btn->setFixedHeight(35);
     cancel_btn->setFixedHeight(35);
 

@@ -197,6 +197,19 @@ TEST_F(UploaderPageTest, ANewListingComesIntoView) {
     EXPECT_TRUE(wait_for([&] { return cards().size() == 8 && !cards()[1]->visibleRegion().isEmpty(); }));
 }
 
+/// The next listing comes up under the pointer before the second half of the double click.
+TEST_F(UploaderPageTest, ADoubleClickDeletesOneListing) {
+    store({u"Tee"_s, u"Mug"_s, u"Cap"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug, Cap"_s));
+    const auto& button = control<QPushButton>(*cards()[0], u"Delete this listing"_s);
+    const QPoint place = button.mapTo(page.get(), button.rect().center());
+    QTest::mouseClick(page->windowHandle(), Qt::LeftButton, {}, place);
+    ASSERT_TRUE(wait_for([&] { return shown() == u"Mug, Cap" && cards()[0]->isAncestorOf(page->childAt(place)); }));
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    QTest::mouseClick(page->windowHandle(), Qt::LeftButton, {}, place);
+    EXPECT_EQ(shown(), u"Mug, Cap");
+}
+
 TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
     store({u"Tee"_s, u"Mug"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
