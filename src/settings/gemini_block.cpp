@@ -29,7 +29,6 @@ GeminiBlock::GeminiBlock(QSettings& settings, ServiceKeys& keys)
       key_(add_field(u"API Key:"_s, new SecretField(u"Gemini API Key"_s, u"Paste your Gemini API Key here..."_s))),
       model_combo_(new QComboBox),
       model_row_(create_model_row()) {
-    connect(key_->input(), &QLineEdit::returnPressed, this, &GeminiBlock::save);
     rows()->addWidget(model_row_);
     add_button_row();
     set_edit_mode();

@@ -42,6 +42,7 @@ SecretField* SecretBlock::add_field(const QString& caption, SecretField* field) 
     fields_layout_->addWidget(make_caption(caption), row, 0);
     fields_layout_->addWidget(field, row, 1);
     fields_.append(field);
+    connect(field->input(), &QLineEdit::returnPressed, this, [this] { save(); });
     return field;
 }
 

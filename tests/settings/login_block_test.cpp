@@ -37,6 +37,11 @@ TEST_F(LoginBlockTest, KeepsALoginThatOnlyItsOwnerRecognises) {
     come_to(block);  // an edit that was not saved is over
     EXPECT_EQ(masked_values(block).size(), 2);
 
+    click(block, u" Edit"_s);
+    type(block, u"Password"_s, u"new"_s);
+    QTest::keyClick(&control<QLineEdit>(block, u"Password"_s), Qt::Key_Return);
+    EXPECT_EQ(login.read().login.password, u"new"_s);
+
     click(block, u"Delete"_s);
     EXPECT_EQ(status(block), u"✓ Amazon credentials deleted securely"_s);
     EXPECT_TRUE(control<QLineEdit>(block, u"Email"_s).text().isEmpty());
