@@ -348,8 +348,8 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
     switches_.refuse_sign_in = true;
     site_.set(switches_);
     EXPECT_EQ(run().error,
-              u"A WebDriver error occurred: The marketplace did not let the browser in: the signed-in page did not "
-              u"appear within 5 seconds."_s);
+              u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > "
+              u"Amazon Account Autologin, then try again."_s);
 
     job_.settings.upload_timeout_sec = 30;
     switches_.refuse_sign_in = false;

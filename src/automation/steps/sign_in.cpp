@@ -11,6 +11,8 @@ using webdriver::Locator;
 
 namespace {
 
+const Locator PASSWORD_FIELD = Locator::id(u"ap_password"_s);
+
 bool locators_present(RunContext& run, const QList<Locator>& locators) {
     return std::ranges::any_of(locators, [&run](const Locator& locator) {
         try {
@@ -23,7 +25,7 @@ bool locators_present(RunContext& run, const QList<Locator>& locators) {
 }
 
 bool is_login_prompt_visible(RunContext& run) {
-    static const QList<Locator> LOGIN_PROMPT_LOCATORS{Locator::id(u"ap_email"_s), Locator::id(u"ap_password"_s),
+    static const QList<Locator> LOGIN_PROMPT_LOCATORS{Locator::id(u"ap_email"_s), PASSWORD_FIELD,
                                                       Locator::name(u"email"_s), Locator::id(u"auth-mfa-otpcode"_s),
                                                       Locator::id(u"authportal-main-section"_s)};
     return locators_present(run, LOGIN_PROMPT_LOCATORS);
@@ -73,16 +75,21 @@ void sign_in(RunContext& run) {
     run.click(run.browser().find_element(Locator::id(u"continue"_s)));
 
     run.log.emit_progress(35, u"Entering password..."_s, {{"step", "login"}, {"stage", "password"}});
-    type_into_empty(run.wait_visible(Locator::id(u"ap_password"_s), u"The password field of the sign-in page"_s),
-                    run.job.password);
+    type_into_empty(run.wait_visible(PASSWORD_FIELD, u"The password field of the sign-in page"_s), run.job.password);
     run.click(run.browser().find_element(Locator::id(u"signInSubmit"_s)));
 
     handle_continue_shopping_page(run);
 
     run.log.emit_progress(40, u"CHECK YOUR EMAIL for a verification code."_s, {{"step", "login"}, {"stage", "mfa"}});
-    run.wait_clickable(Locator::xpath(u"//a[normalize-space()='Create']"_s),
-                       u"The marketplace did not let the browser in: the signed-in page"_s,
-                       run.job.settings.upload_timeout_sec);
+    try {
+        run.wait_clickable(Locator::xpath(u"//a[normalize-space()='Create']"_s),
+                           u"The marketplace did not let the browser in: the signed-in page"_s,
+                           run.job.settings.upload_timeout_sec);
+    } catch (const webdriver::WaitTimeout&) {
+        if (!locators_present(run, {PASSWORD_FIELD})) throw;
+        throw RunFailedError(
+            u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon Account Autologin, then try again."_s);
+    }
 }
 
 void handle_continue_shopping_page(RunContext& run) {
