@@ -59,6 +59,7 @@ UploaderPage::UploaderPage(QSettings& settings, QWidget* parent)
 // --- Layout and connections ------------------------------------------------------------------------------------------
 
 void UploaderPage::setup_ui() {
+    setMinimumWidth(660);  // in a small window the unfolded sidebar pushes the page aside and squeezes nothing
     toolbar_ = new UploaderToolbar;
     controls_ = new ListControls;
     content_stack_ = new QStackedWidget;

@@ -128,12 +128,14 @@ TEST_F(MainWindowTest, LetsGoOfItsEdgeWhenADialogTakesTheRelease) {
 
 /// Whoever pulls there would scroll, or open, run or delete a listing.
 TEST_F(MainWindowTest, KeepsItsListOffItsEdges) {
+    window.resize(800, 600);
     const auto& list = *window.findChild<CardList*>();
     for (int cards = 0; cards < 4; ++cards)
         QTest::mouseClick(window.findChild<UploaderToolbar*>()->add_btn, Qt::LeftButton);
     ASSERT_TRUE(wait_for([&] { return list.verticalScrollBar()->maximum() > 0; }));
-    for (int x = 0; x < START.width(); x += 5) EXPECT_FALSE(list.isAncestorOf(window.childAt(x, START.height() - 10)));
-    for (int y = 0; y < START.height(); y += 5) EXPECT_FALSE(list.isAncestorOf(window.childAt(START.width() - 5, y)));
+    for (int x = 0; x < window.width(); x += 5)
+        EXPECT_FALSE(list.isAncestorOf(window.childAt(x, window.height() - 10)));
+    for (int y = 0; y < window.height(); y += 5) EXPECT_FALSE(list.isAncestorOf(window.childAt(window.width() - 5, y)));
 }
 
 TEST_F(MainWindowTest, IsMovedByItsTitleBarAndByAFreePlaceOfAPage) {
