@@ -38,6 +38,7 @@ protected:
         });
         server_.site.Get("/never", [this](const httplib::Request&, httplib::Response&) {
             arrived_ = true;
+            arrived_.notify_all();
             server_.hold();
         });
         server_.start();
@@ -54,9 +55,7 @@ protected:
         return next.find_element(Locator::css(u"p"_s)).text() == u"signed=in"_s;
     }
 
-    void wait_for_page_load() const {
-        while (!arrived_) std::this_thread::yield();
-    }
+    void wait_for_page_load() const { arrived_.wait(false); }
 
     void expect_quick_end(Session& session) {
         QElapsedTimer timer;

@@ -11,7 +11,7 @@ using std::chrono::seconds;
 
 namespace {
 
-/// Three looks, however slow the machine is.
+/// A few looks; on a slow machine perhaps only one.
 Wait short_wait() {
     Wait wait;
     wait.interval = milliseconds(20);
