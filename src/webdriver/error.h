@@ -8,7 +8,8 @@
 namespace webdriver {
 
 /// A command that failed, or a browser that can't be reached. `code` is the protocol's own word, such as
-/// "no such element", or one of ours: "connection lost" and "no answer" tell of the driver itself, "given up" of us.
+/// "no such element", or one of ours: "connection lost" and "no answer" tell of the driver itself, "given up" of us,
+/// "page unreachable" of the network.
 class WebDriverError : public std::exception {
 public:
     WebDriverError(QString code, const QString& message);

@@ -40,9 +40,13 @@ WebDriverError to_error(const http::Error& error) {
 
 /// The protocol's message without what only the driver's developers can read.
 WebDriverError to_error(const Json& value) {
-    const QString message = json::to_text(value.value("message", Json()));
-    return {json::to_text(value.value("error", Json("unknown error"))),
-            message.section(u"\n  (Session info"_s, 0, 0).trimmed()};
+    const QString message =
+        json::to_text(value.value("message", Json())).section(u"\n  (Session info"_s, 0, 0).trimmed();
+    // Of a page that it cannot load, Chrome gives nothing but its own name for the reason.
+    if (const qsizetype reason = message.indexOf(u"net::ERR_"_s); reason >= 0)
+        return {u"page unreachable"_s,
+                u"The page cannot be reached. Check the internet connection. (%1)"_s.arg(message.mid(reason))};
+    return {json::to_text(value.value("error", Json("unknown error"))), message};
 }
 
 Json capabilities(const Options& options) {

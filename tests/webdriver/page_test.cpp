@@ -67,6 +67,18 @@ TEST(Page, FailuresCarryTheProtocolsWord) {
     }
 }
 
+TEST(Page, AnUnreachablePageIsToldInWords) {
+    Session session(headless_options());
+    try {
+        session.open(u"http://127.0.0.1:61001/"_s);  // above the ports that systems give out
+        FAIL();
+    } catch (const WebDriverError& error) {
+        EXPECT_EQ(error.kind(), u"PageUnreachable"_s);
+        EXPECT_TRUE(QString::fromUtf8(error.what()).startsWith(u"The page cannot be reached. "_s)) << error.what();
+        EXPECT_FALSE(error.is_session_lost());
+    }
+}
+
 TEST(Page, AnAlertFailsOneCommandAndIsPutAway) {
     Session session(headless_options());
     session.execute_script(u"setTimeout(() => alert('!'), 0)"_s);
