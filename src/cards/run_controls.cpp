@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
+#include "widgets/double_click.h"
 #include "widgets/focus.h"
 
 #include <QHBoxLayout>
@@ -26,6 +27,7 @@ RunControls::RunControls(QWidget* parent)
 
     run_single_btn->setObjectName(u"PrimaryButton"_s);
     run_single_btn->setCursor(Qt::PointingHandCursor);
+    take_double_click_as_one(run_single_btn);
     cancel_single_btn->setObjectName(u"DangerButton"_s);
     cancel_single_btn->setIcon(get_cached_icon(u"fa5s.stop-circle"_s, AppConfig::LIGHT_TWO));
     cancel_single_btn->setCursor(Qt::PointingHandCursor);

@@ -2,6 +2,7 @@
 
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
+#include "widgets/double_click.h"
 
 #include <QEvent>
 #include <QHBoxLayout>
@@ -163,6 +164,7 @@ void QueueMonitorDialog::add_buttons_in_view() {
         const QModelIndex place = model_.index(row, QueueModel::Action);
         if (model_.row(row).is_running || table_->indexWidget(place)) continue;
         auto* const button = new QPushButton(u"Remove"_s);
+        take_double_click_as_one(button);
         button->setObjectName(u"DangerButton"_s);
         button->setCursor(Qt::PointingHandCursor);
         connect(button, &QPushButton::clicked, this, [this, card = model_.row(row).card] {

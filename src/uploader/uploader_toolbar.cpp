@@ -36,6 +36,7 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     screenshot_mode_toggle->setAccessibleName(u"Screenshot mode"_s);
     screenshot_mode_toggle->setCursor(Qt::PointingHandCursor);
     take_double_click_as_one(add_btn);
+    take_double_click_as_one(run_btn);
     run_btn->setFixedHeight(35);
     cancel_btn->setFixedHeight(35);
 

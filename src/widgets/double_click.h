@@ -2,6 +2,6 @@
 
 class QWidget;
 
-/// For buttons that add or remove something: the second half of a double click does nothing. It would remove what has
-/// moved up under the pointer meanwhile.
+/// The second half of a double click does nothing. It would meet what the first has put under the pointer: the next
+/// thing to remove, or Pause in the place of Run.
 void take_double_click_as_one(QWidget* button);
