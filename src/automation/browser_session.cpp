@@ -11,16 +11,16 @@ using namespace Qt::StringLiterals;
 BrowserSession::BrowserSession(std::unique_ptr<webdriver::Session> session) : session_(std::move(session)) {}
 
 void BrowserSession::close(std::function<void()> closed, const QString& remark) {
-    {
-        const std::lock_guard lock(mutex_);
-        if (state_ != State::Closed && closed) listeners_.push_back(std::move(closed));
-        if (state_ == State::Open) {
-            state_ = State::Closing;
-            std::thread([self = shared_from_this(), remark] { self->end(remark); }).detach();
-        }
-        if (state_ == State::Closing) return;
+    std::unique_lock lock(mutex_);
+    if (state_ == State::Closed) {
+        lock.unlock();
+        if (closed) closed();
+        return;
     }
-    if (closed) closed();
+    if (closed) listeners_.push_back(std::move(closed));
+    if (state_ == State::Closing) return;
+    std::thread([self = shared_from_this(), remark] { self->end(remark); }).detach();
+    state_ = State::Closing;
 }
 
 void BrowserSession::end(const QString& remark) {
