@@ -24,8 +24,6 @@ inline constexpr Setting<bool> SKIP_UPLOAD_LISTING{"SKIP_UPLOAD_LISTING", false}
 
 /// To be read with read_automation_speed(): the file may hold anything.
 inline constexpr Setting<double> AUTOMATION_SPEED{"AUTOMATION_SPEED", 1.0};
-inline constexpr double SLOWEST_AUTOMATION = 0.5;
-inline constexpr double FASTEST_AUTOMATION = 2.0;
 
 /// The speed factor within its bounds; 1.0 for what is no number.
 double read_automation_speed(const QSettings& settings);

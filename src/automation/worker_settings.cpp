@@ -9,7 +9,8 @@ constexpr double SHORTEST_PAUSE_SECONDS = 0.05;
 WorkerSettings WorkerSettings::normalized() const {
     WorkerSettings settings = *this;
     // Written so that "not a number" ends at the upper bound.
-    settings.automation_speed = automation_speed < 2.0 ? std::max(automation_speed, 0.5) : 2.0;
+    settings.automation_speed =
+        automation_speed < FASTEST_AUTOMATION ? std::max(automation_speed, SLOWEST_AUTOMATION) : FASTEST_AUTOMATION;
     settings.safety_sleep_ms = std::max(safety_sleep_ms, 50);
     settings.price_delay_ms = std::max(price_delay_ms, 0);
     settings.default_timeout_sec = std::max(default_timeout_sec, 1);

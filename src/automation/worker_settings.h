@@ -1,8 +1,11 @@
 #pragma once
 
+inline constexpr double SLOWEST_AUTOMATION = 0.5;
+inline constexpr double FASTEST_AUTOMATION = 2.0;
+
 /// Timings and switches of one run. normalized() gives the values that a run really uses.
 struct WorkerSettings {
-    double automation_speed = 1.0;  ///< every fixed pause is divided by it; 0.5 to 2.0
+    double automation_speed = 1.0;  ///< every fixed pause is divided by it
     bool skip_colors_on_edit = false;
     bool skip_pricing_on_edit = false;
     bool skip_listing_on_edit = false;
