@@ -31,10 +31,6 @@ constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
 
-Json or_new_listing(const QString& edit_url) {
-    return edit_url.isEmpty() ? Json("NEW_LISTING") : json::from_text(edit_url);
-}
-
 QString kind_of(const std::exception& error) {
     if (const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error)) return failure->kind();
     if (dynamic_cast<const ListingDataError*>(&error)) return u"ListingDataError"_s;
@@ -57,7 +53,7 @@ DivavAutomationWorker::DivavAutomationWorker(std::shared_ptr<BrowserSession> dri
              {{"image_path", image.is_null() ? Json("N/A") : image},
               {"submit_action", json::from_text(job_.submit_action)},
               {"amazon_email", json::from_text(text::mask_email(job_.amazon_email))},
-              {"edit_url", or_new_listing(job_.edit_url)},
+              {"edit_url", json::from_text(job_.edit_url_for_log())},
               {"is_edit_mode", is_edit_mode()},
               {"use_marketplace_translation", job_.use_marketplace_translation},
               {"template_data_keys", keys},
@@ -205,7 +201,7 @@ void DivavAutomationWorker::clean_up(RunContext& run) {
                 {{"image_path", short_image_path()},
                  {"was_cancelled", run.is_cancelled()},
                  {"submit_action", json::from_text(job_.submit_action)},
-                 {"edit_url", or_new_listing(run.job.edit_url)}});
+                 {"edit_url", json::from_text(run.job.edit_url_for_log())}});
     for (const QString& path : std::as_const(run.generated_files)) QFile::remove(path);
     if (run.is_cancelled()) request_driver_shutdown();
 }

@@ -22,5 +22,6 @@ struct CardJob {
     WorkerSettings settings;
 
     bool is_edit_mode() const { return !edit_url.isEmpty(); }
+    QString edit_url_for_log() const { return is_edit_mode() ? edit_url : QStringLiteral("NEW_LISTING"); }
     bool publishes() const { return submit_action == QLatin1StringView("publish"); }
 };

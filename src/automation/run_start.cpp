@@ -12,8 +12,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int ENGLISH = 0;
-
 void report_template(const RunContext& run, const TemplateRecord& record) {
     const QList<ProductSettings> products = record.products();
     QSet<QString> colors;
@@ -57,7 +55,7 @@ void report_start(const RunContext& run, const Json& image_path) {
                  {"has_listings_data", true},
                  {"template_products", products.size()},
                  {"is_edit_mode", job.is_edit_mode()},
-                 {"edit_url", job.is_edit_mode() ? json::from_text(job.edit_url) : Json("NEW_LISTING")}});
+                 {"edit_url", json::from_text(job.edit_url_for_log())}});
     if (job.is_edit_mode()) console::print(u"Edit URL: "_s + job.edit_url);
     if (job.template_data) report_template(run, *job.template_data);
     report_texts(run);

@@ -14,6 +14,7 @@ QString field_name(Field field);  ///< "Bullet 1", as users and records call it
 
 /// A listing language by its place in the card's tabs.
 inline constexpr int LANGUAGE_COUNT = 6;
+inline constexpr int ENGLISH = 0;
 QString language_code(int language);
 int language_index(QStringView code);  ///< -1 for an unknown code
 

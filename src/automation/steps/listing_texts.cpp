@@ -27,8 +27,6 @@ constexpr std::array FORM_FIELDS{
     FormField{Field::Description, QLatin1StringView("description")},
 };
 
-constexpr int ENGLISH = 0;
-
 int detected_language(RunContext& run) {
     console::print(u" - Auto-translation is ON. Detecting the primary language on the page..."_s);
     int language = ENGLISH;
