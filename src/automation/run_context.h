@@ -16,15 +16,12 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <stdexcept>
 
 /// The run ends with exactly this text, before anything is submitted.
-class RunFailedError : public std::exception {
+class RunFailedError : public std::runtime_error {
 public:
-    explicit RunFailedError(const QString& message) : utf8_(message.toUtf8()) {}
-    const char* what() const noexcept override { return utf8_.constData(); }
-
-private:
-    QByteArray utf8_;
+    explicit RunFailedError(const QString& message) : std::runtime_error(message.toStdString()) {}
 };
 
 /// What a page step works with: the card's data, the browser, and ways to wait that notice a pause, a cancel and a

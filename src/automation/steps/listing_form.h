@@ -3,18 +3,14 @@
 #include <QString>
 #include <QStringList>
 
-#include <exception>
+#include <stdexcept>
 
 class RunContext;
 
 /// A language that the listing needs has no texts.
-class ListingDataError : public std::exception {
+class ListingDataError : public std::runtime_error {
 public:
-    explicit ListingDataError(const QString& message) : utf8_(message.toUtf8()) {}
-    const char* what() const noexcept override { return utf8_.constData(); }
-
-private:
-    QByteArray utf8_;
+    explicit ListingDataError(const QString& message) : std::runtime_error(message.toStdString()) {}
 };
 
 namespace steps {
