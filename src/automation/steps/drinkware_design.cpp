@@ -9,6 +9,7 @@
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
+using option_values::is_on;
 using webdriver::Locator;
 
 namespace {
@@ -16,10 +17,9 @@ namespace {
 enum class Mode { None, Pattern, Dual, Duplicate };
 
 Mode choose_mode(const Json& options) {
-    const auto is_on = [&options](const char* key) { return option_values::is_set(options.value(key, Json())); };
-    if (is_on("pattern_enabled")) return Mode::Pattern;
-    if (is_on("dual_design")) return Mode::Dual;
-    return is_on("duplicate_design") ? Mode::Duplicate : Mode::None;
+    if (is_on(options, "pattern_enabled")) return Mode::Pattern;
+    if (is_on(options, "dual_design")) return Mode::Dual;
+    return is_on(options, "duplicate_design") ? Mode::Duplicate : Mode::None;
 }
 
 std::optional<drinkware::Product> drinkware_product(const QString& product_id) {

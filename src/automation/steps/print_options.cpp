@@ -11,12 +11,11 @@
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
+using option_values::is_on;
 using webdriver::Element;
 using webdriver::Locator;
 
 namespace {
-
-bool is_on(const Json& options, const char* key) { return option_values::is_set(options.value(key, Json())); }
 
 bool is_usable(const QString& path) { return !path.isEmpty() && QFileInfo::exists(path); }
 
