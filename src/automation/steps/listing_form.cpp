@@ -1,5 +1,5 @@
-#include "automation/run_context.h"
 #include "automation/steps/listing_form.h"
+#include "automation/run_context.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "foundation/text.h"
