@@ -8,7 +8,8 @@
 
 namespace webdriver {
 
-/// A program that leads a group of its own, with all that it starts. One file for each system.
+/// A program that leads a group of its own, with all that it starts. The group never outlives this program, whatever
+/// ends that. One file for each system.
 class ProcessGroup {
 public:
     ProcessGroup(const QString& program, const QStringList& arguments);  ///< throws WebDriverError

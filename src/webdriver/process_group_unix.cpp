@@ -3,6 +3,7 @@
 
 #include <QFile>
 
+#include <array>
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
@@ -20,21 +21,10 @@ using namespace Qt::StringLiterals;
 
 namespace webdriver {
 
-struct ProcessGroup::Handles {
-    pid_t leader = 0;
-    bool ended = false;
-    // A file, not a pipe: nobody needs to go on reading it, and the browser inherits it.
-    std::FILE* output = std::tmpfile();
-
-    ~Handles() {
-        if (output) std::fclose(output);
-    }
-};
-
 namespace {
 
-/// Starts the program with its output in the file, as the leader of a new group. Gives errno.
-int spawn(const QString& program, const QStringList& arguments, int output, pid_t& pid) {
+/// Starts the program in a group, or as the leader of a new one when that is 0. Gives errno.
+int spawn(const QString& program, const QStringList& arguments, int input, int output, pid_t group, pid_t& pid) {
     std::vector<QByteArray> texts{QFile::encodeName(program)};
     for (const QString& argument : arguments) texts.push_back(QFile::encodeName(argument));
     std::vector<char*> words;
@@ -44,12 +34,13 @@ int spawn(const QString& program, const QStringList& arguments, int output, pid_
 
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&files, input, STDIN_FILENO);
     posix_spawn_file_actions_adddup2(&files, output, STDOUT_FILENO);
     posix_spawn_file_actions_adddup2(&files, output, STDERR_FILENO);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
+    posix_spawnattr_setpgroup(&attributes, group);
     const int failure = posix_spawnp(&pid, words[0], &files, &attributes, words.data(), environ);
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&files);
@@ -58,13 +49,42 @@ int spawn(const QString& program, const QStringList& arguments, int output, pid_
 
 }  // namespace
 
+struct ProcessGroup::Handles {
+    pid_t leader = 0;
+    pid_t guard = 0;
+    int lifeline = -1;
+    bool ended = false;
+    // A file, not a pipe: nobody needs to go on reading it, and the browser inherits it.
+    std::FILE* output = std::tmpfile();
+
+    ~Handles() {
+        if (output) std::fclose(output);
+        if (lifeline >= 0) ::close(lifeline);
+    }
+
+    int start(const QString& program, const QStringList& arguments) {
+        static const int nothing = ::open("/dev/null", O_RDONLY | O_CLOEXEC);
+        return output ? spawn(program, arguments, nothing, fileno(output), 0, leader) : errno;
+    }
+
+    /// However this program ends, the system closes its lifeline. Then the guard's read returns, and it ends the group.
+    void start_guard() {
+        std::array<int, 2> ends{};
+        if (::pipe(ends.data()) != 0) return;
+        for (const int end : ends) ::fcntl(end, F_SETFD, FD_CLOEXEC);
+        lifeline = ends[1];
+        if (spawn(u"/bin/sh"_s, {u"-c"_s, u"read line; kill -KILL 0"_s}, ends[0], fileno(output), leader, guard) != 0)
+            guard = 0;
+        ::close(ends[0]);
+    }
+};
+
 ProcessGroup::ProcessGroup(const QString& program, const QStringList& arguments)
     : handles_(std::make_unique<Handles>()) {
-    const int failure =
-        handles_->output ? spawn(program, arguments, fileno(handles_->output), handles_->leader) : errno;
-    if (failure != 0)
+    if (const int failure = handles_->start(program, arguments); failure != 0)
         throw WebDriverError(u"driver not found"_s, u"%1 cannot be started: %2"_s.arg(
                                                         program, QString::fromLocal8Bit(std::strerror(failure))));
+    handles_->start_guard();
 }
 
 ProcessGroup::~ProcessGroup() { end(); }
@@ -89,6 +109,7 @@ void ProcessGroup::end() {
     handles_->ended = true;
     ::kill(-handles_->leader, SIGKILL);
     waitpid(handles_->leader, nullptr, 0);
+    if (handles_->guard != 0) waitpid(handles_->guard, nullptr, 0);
 }
 
 bool ProcessGroup::is_running(qint64 pid) {

@@ -119,6 +119,19 @@ TEST_F(SessionTest, AKilledBrowserIsALostSession) {
     expect_quick_end(session);
 }
 
+TEST(ProcessGroupTest, EndsWithItsProgramHoweverThatEnds) {
+    const QString path = QDir::homePath() + u"/pid"_s;
+    const auto crash = [&path] {
+        const ProcessGroup group(u"sh"_s, {u"-c"_s, u"sleep 1000 & echo $! > ~/pid; wait"_s});
+        while (!contents(path).endsWith('\n')) std::this_thread::sleep_for(milliseconds(10));
+        std::raise(SIGKILL);
+    };
+    EXPECT_EXIT(crash(), testing::KilledBySignal(SIGKILL), "");
+    const qint64 pid = contents(path).trimmed().toLongLong();
+    ASSERT_GT(pid, 0);
+    while (ProcessGroup::is_running(pid)) std::this_thread::sleep_for(milliseconds(10));
+}
+
 TEST_F(SessionTest, AStartThatIsGivenUpLeavesNothingBehind) {
     for (const int delay : {0, 50, 150, 300, 600}) {
         start_and_give_up(milliseconds(delay));
