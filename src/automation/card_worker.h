@@ -9,6 +9,11 @@
 inline constexpr QLatin1StringView MAYBE_SUBMITTED{
     "The listing may already have been submitted. Check the marketplace before running it again."};
 
+/// The `error` of a run that the marketplace turned away at the door.
+inline constexpr QLatin1StringView LOGIN_REFUSED{
+    "The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon "
+    "Account Autologin, then try again."};
+
 class AutomationWorkerSignals : public QObject {
     Q_OBJECT
 

@@ -275,6 +275,8 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
         cleanup_and_proceed(run, CardStatus::CANCELLED);
     else
         cleanup_and_proceed(run, failure.is_unproven() ? CardStatus::UNPROVEN : CardStatus::FAILED, failure.text);
+    // Each listing would try the same password again, until the marketplace locks the account.
+    if (failure.is_refused_login() && !run.is_late) pause_automation();
 }
 
 /// A late report says that the card is, or may be, submitted. Running it again would publish its design twice.

@@ -27,5 +27,6 @@ void FailureReports::report(const Json& card_number, const RunFailure& failure) 
                        {{"card_number", card_number}, {"raw_error", json::from_text(raw)}});
     if (failure.is_cancellation()) return;
     bool& is_shown = lacks_login ? is_login_dialog_shown_ : is_error_dialog_shown_;
-    if (!std::exchange(is_shown, true)) show_message_later(page_, title, message, failure.details);
+    if (!std::exchange(is_shown, true) || failure.is_refused_login())  // which has stopped the run
+        show_message_later(page_, title, message, failure.details);
 }

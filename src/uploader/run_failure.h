@@ -14,6 +14,7 @@ struct RunFailure {
     bool is_cancellation() const { return text.contains(QLatin1StringView("cancelled"), Qt::CaseInsensitive); }
     /// The design may be on the marketplace all the same.
     bool is_unproven() const { return text.contains(MAYBE_SUBMITTED); }
+    bool is_refused_login() const { return text == LOGIN_REFUSED; }
     bool is_missing_login() const {
         return text.contains(QLatin1StringView("amazon credentials not found"), Qt::CaseInsensitive);
     }

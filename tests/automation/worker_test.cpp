@@ -347,9 +347,7 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
     job_.settings.upload_timeout_sec = 5;
     switches_.refuse_sign_in = true;
     site_.set(switches_);
-    EXPECT_EQ(run().error,
-              u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > "
-              u"Amazon Account Autologin, then try again."_s);
+    EXPECT_EQ(run().error, LOGIN_REFUSED);
 
     job_.settings.upload_timeout_sec = 30;
     switches_.refuse_sign_in = false;

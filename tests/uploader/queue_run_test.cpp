@@ -139,6 +139,21 @@ TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
     EXPECT_EQ(page.browser.requests, 0);
 }
 
+/// Or every listing would send the wrong password once more.
+TEST_F(QueueRun, ARefusedLoginPausesTheRun) {
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.queue.on_run_all_clicked();
+    for (int refusal = 1; refusal <= 2; ++refusal) {
+        page.worker(refusal).fail(LOGIN_REFUSED);
+        EXPECT_EQ(page.queue.state(), State::Paused);
+        ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == refusal; }));
+        page.queue.on_run_all_clicked();
+    }
+    page.worker(3).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
+}
+
 TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
     page.add_card();
     page.add_card();

@@ -1,5 +1,6 @@
 #include "automation/steps/sign_in.h"
 
+#include "automation/card_worker.h"
 #include "automation/run_context.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -87,8 +88,7 @@ void sign_in(RunContext& run) {
                            run.job.settings.upload_timeout_sec);
     } catch (const webdriver::WaitTimeout&) {
         if (!locators_present(run, {PASSWORD_FIELD})) throw;
-        throw RunFailedError(
-            u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon Account Autologin, then try again."_s);
+        throw RunFailedError(LOGIN_REFUSED);
     }
 }
 
