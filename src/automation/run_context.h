@@ -36,7 +36,7 @@ public:
     /// What later stages and the end of the run need to know.
     QStringList generated_files;           ///< temporary pictures, deleted when the run ends
     QStringList products_without_artwork;  ///< their artwork was deleted and not replaced
-    QStringList products_without_price;    ///< a price could not be typed
+    QStringList products_without_price;    ///< theirs are not typed yet, or could not be
     bool submission_unproven = false;      ///< the last submitting click was made, its proof is outstanding
 
     webdriver::Session& browser();

@@ -333,6 +333,13 @@ TEST_F(Worker, NothingWrongGoesOnline) {
         R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
     EXPECT_EQ(run().error, u"Artwork is missing on: STANDARD_TSHIRT"_s);
 
+    switches_.missing = {ProductData::SELECTORS().value(u"STANDARD_TSHIRT"_s).edit_button};
+    site_.set(switches_);
+    use_template(TSHIRT);
+    EXPECT_EQ(run().error, u"Prices could not be set on: STANDARD_TSHIRT"_s);
+    switches_.missing.clear();
+    site_.set(switches_);
+
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, u" "_s);
     use_template(TSHIRT);
     EXPECT_EQ(run().error,

@@ -20,17 +20,14 @@ void type_price(RunContext& run, const Locator& field, const QString& market, co
 
 namespace steps {
 
-void handle_prices(RunContext& run, const ProductSettings& product) {
+bool handle_prices(RunContext& run, const ProductSettings& product) {
     run.check_cancelled();
     const OrderedMap<QString> locators = ProductData::SELECTORS().value(product.product_id).prices;
     if (product.prices.empty() || locators.empty()) {
         console::print(u"    - No prices to set or selectors not found, skipping."_s);
-        return;
+        return true;
     }
-    const auto remember_failure = [&run, &product] {
-        if (!run.products_without_price.contains(product.product_id))
-            run.products_without_price.append(product.product_id);
-    };
+    bool all_typed = true;
     const bool all_tried = run.attempt(u"      - WARNING: Could not set prices. Error: "_s, [&] {
         for (const auto& [market, price] : product.prices) {
             run.check_cancelled();
@@ -43,18 +40,17 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
                 run.log.report(
                     u"      - INFO: '%1' price field not found on page. Skipping without wait."_s.arg(market));
             } else {
-                const bool typed = run.attempt(
+                all_typed &= run.attempt(
                     u"      - INFO: Could not set price for '%1'. It might not be visible on the page. Skipping. ("_s
                         .arg(market),
                     [&, &market_code = market, &price_text = price] {
                         type_price(run, Locator::xpath(xpath), market_code, price_text);
                     },
                     u")"_s);
-                if (!typed) remember_failure();
             }
         }
     });
-    if (!all_tried) remember_failure();
+    return all_tried && all_typed;
 }
 
 }  // namespace steps

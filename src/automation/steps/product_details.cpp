@@ -19,6 +19,8 @@ void open_editor(RunContext& run, const ProductSettings& product) {
 
 void edit_product(RunContext& run, const ProductSettings& product) {
     const bool edits = run.job.is_edit_mode();
+    const bool keeps_prices = edits && run.job.settings.skip_pricing_on_edit;
+    if (!keeps_prices && !product.prices.empty()) run.products_without_price.append(product.product_id);
     open_editor(run, product);
     if (product.background_color) steps::handle_background_color(run, product);
     if (product.fit_types) steps::handle_fit_types(run, product);
@@ -29,10 +31,10 @@ void edit_product(RunContext& run, const ProductSettings& product) {
         else
             steps::handle_colors(run, product);
     }
-    if (edits && run.job.settings.skip_pricing_on_edit)
+    if (keeps_prices)
         console::print(u"    - [Skip] Pricing skipped for %1 (using saved configuration)."_s.arg(product.product_id));
-    else
-        steps::handle_prices(run, product);
+    else if (steps::handle_prices(run, product))
+        run.products_without_price.removeOne(product.product_id);
     steps::handle_print_options(run, product);
 }
 

@@ -17,7 +17,7 @@ void apply_product_details(RunContext& run, const QSet<QString>& found_products)
 void handle_background_color(RunContext& run, const ProductSettings& product);
 void handle_fit_types(RunContext& run, const ProductSettings& product);
 void handle_colors(RunContext& run, const ProductSettings& product);
-void handle_prices(RunContext& run, const ProductSettings& product);
+bool handle_prices(RunContext& run, const ProductSettings& product);  ///< false when one could not be typed
 void handle_print_options(RunContext& run, const ProductSettings& product);
 
 }  // namespace steps
