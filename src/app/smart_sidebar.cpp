@@ -5,10 +5,11 @@
 #include "foundation/icon_cache.h"
 #include "foundation/logo.h"
 
+#include "widgets/look.h"
+
 #include <QLabel>
 #include <QPropertyAnimation>
 #include <QPushButton>
-#include <QStyle>
 #include <QVBoxLayout>
 
 #include <array>
@@ -161,9 +162,8 @@ void SmartSidebar::set_active_button(int index) {
     for (int i = 0; i < nav_buttons_.size(); ++i) {
         const NavButton& nav = nav_buttons_.at(i);
         const bool active = i == index;
-        nav.button->setProperty("active", active);
+        set_look(nav.button, "active", active);
         nav.icon_label->setPixmap(nav_icon(i, active ? AppConfig::LIGHT_TWO : AppConfig::SUBTLE_TEXT_COLOR));
-        nav.button->style()->polish(nav.button);
     }
 }
 

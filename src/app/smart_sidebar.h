@@ -6,7 +6,6 @@
 class QLabel;
 class QPropertyAnimation;
 class QPushButton;
-class QVBoxLayout;
 
 /// The navigation column: a strip of icons that unfolds to icons with captions. It knows nothing of the pages but their
 /// order.

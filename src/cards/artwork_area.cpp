@@ -1,6 +1,5 @@
 #include "cards/artwork_area.h"
 
-#include "cards/polish.h"
 #include "foundation/app_config.h"
 #include "foundation/background_task.h"
 #include "foundation/icon_cache.h"
@@ -8,6 +7,7 @@
 #include "foundation/text.h"
 #include "widgets/desktop.h"
 #include "widgets/focus.h"
+#include "widgets/look.h"
 
 #include <QButtonGroup>
 #include <QDir>

@@ -1,12 +1,12 @@
 #include "cards/card_header.h"
 
-#include "cards/polish.h"
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "widgets/clickable_label.h"
 #include "widgets/double_click.h"
 #include "widgets/folding_row.h"
+#include "widgets/look.h"
 
 #include <QGridLayout>
 

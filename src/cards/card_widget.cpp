@@ -3,7 +3,6 @@
 #include "cards/card_body.h"
 #include "cards/card_header.h"
 #include "cards/card_host.h"
-#include "cards/polish.h"
 #include "catalog/thumbnail_colors.h"
 #include "foundation/console.h"
 #include "foundation/normalize.h"
@@ -13,6 +12,7 @@
 #include "widgets/effects.h"
 #include "widgets/focus.h"
 #include "widgets/info_dialog.h"
+#include "widgets/look.h"
 
 #include <QApplication>
 #include <QCursor>

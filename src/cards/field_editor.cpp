@@ -1,7 +1,7 @@
 #include "cards/field_editor.h"
 
-#include "cards/polish.h"
 #include "store/text_rules.h"
+#include "widgets/look.h"
 #include "widgets/text_fields.h"
 
 #include <QSignalBlocker>

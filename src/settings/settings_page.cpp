@@ -12,10 +12,10 @@
 #include "settings/timing_block.h"
 #include "settings/toggle_block.h"
 #include "widgets/effects.h"
+#include "widgets/look.h"
 
 #include <QCoreApplication>
 #include <QLabel>
-#include <QStyle>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QTimer>
@@ -111,9 +111,7 @@ void SettingsPage::resizeEvent(QResizeEvent* event) {
     QTabBar* const bar = tabs_->tabBar();
     const bool narrow = width() < ROOMY_TAB_WIDTH * bar->count();
     if (bar->property("narrow").toBool() == narrow) return;
-    bar->setProperty("narrow", narrow);
-    bar->style()->unpolish(bar);
-    bar->style()->polish(bar);
+    set_look(bar, "narrow", narrow);
     QEvent style_change(QEvent::StyleChange);  // or the tabs keep their widths until the next click
     QCoreApplication::sendEvent(bar, &style_change);
 }

@@ -2,9 +2,6 @@
 
 #include <QPushButton>
 
-class QHBoxLayout;
-class QMenu;
-
 /// "Manage Listings": a menu with the spreadsheet operations. The button only tells which one was chosen.
 class FileActionsButton : public QPushButton {
     Q_OBJECT

@@ -7,7 +7,6 @@
 
 #include <functional>
 
-class QFrame;
 class QHBoxLayout;
 class QPushButton;
 

@@ -1,4 +1,4 @@
-#include "cards/polish.h"
+#include "widgets/look.h"
 
 #include <QStyle>
 #include <QWidget>
