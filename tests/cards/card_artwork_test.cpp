@@ -89,7 +89,7 @@ TEST_F(CardArtwork, ARefusedFileLeavesTheOldOne) {
     for (const auto& [address, complaint] : cases) {
         SCOPED_TRACE(address.toString().toStdString());
         drop(address);
-        EXPECT_TRUE(wait_for([&] { return message() == complaint; }));
+        EXPECT_TRUE(wait_for([&, &expected = complaint] { return message() == expected; }));
         EXPECT_EQ(card.get_data().image_path, good);
         EXPECT_TRUE(shows_picture());
     }

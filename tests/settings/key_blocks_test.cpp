@@ -200,7 +200,7 @@ TEST_F(KeyBlocksTest, ASearchKeyIsStoredWithItsEngineOrNotAtAll) {
          u"Search Engine ID"_s},
     };
     for (const auto& [key, engine, reply, said, field] : refusals) {
-        answer = [&reply](const auto&) { return reply; };
+        answer = [given = reply](const auto&) { return given; };
         type(block, u"Search API Key"_s, key);
         type(block, u"Search Engine ID"_s, engine);
         click(block, SAVE);
