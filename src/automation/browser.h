@@ -32,6 +32,7 @@ public:
     void close_then(std::function<void()> closed);
 
     bool is_open() const;
+    bool exists() const { return !wait_closed(std::chrono::milliseconds::zero()); }  ///< also while it starts or closes
 
     /// For the program's end: also waits for a browser that is just being started, which then closes by itself.
     virtual bool wait_closed(std::chrono::milliseconds limit) const;

@@ -390,13 +390,13 @@ void AutomationQueue::cancel_idle(const QElapsedTimer& since) {
     reset_automation_state();
     console::print(u"[CANCEL_ALL] No worker was active. Automation state reset immediately."_s);
     runner_.close_browser(u"Cancel All requested (idle)"_s);
-    if (has_browser(browser_)) watchdog_.schedule(u"Cancel All idle driver cleanup"_s);
+    if (browser_.exists()) watchdog_.schedule(u"Cancel All idle driver cleanup"_s);
 }
 
 void AutomationQueue::log_cancel_all_step(const QElapsedTimer& since, const QString& step) const {
     console::print(u"[CANCEL_ALL][STEP] %1 | +%2s queue=%3 worker_active=%4 driver_active=%5"_s.arg(
         step, QString::number(since.elapsed() / 1000.0, 'f', 3), QString::number(automation_queue_.size()),
-        yes_or_no(runner_.is_active()), yes_or_no(has_browser(browser_))));
+        yes_or_no(runner_.is_active()), yes_or_no(browser_.exists())));
 }
 
 // --- What the cards show ---------------------------------------------------------------------------------------------

@@ -15,8 +15,6 @@ void print(const QString& text) { console::print(u"[CANCEL_ALL][WATCHDOG] "_s + 
 
 }  // namespace
 
-bool has_browser(const Browser& browser) { return !browser.wait_closed(std::chrono::milliseconds::zero()); }
-
 CancelWatchdog::CancelWatchdog(const Browser& browser, CloseBrowser close_browser)
     : browser_(browser), close_browser_(std::move(close_browser)) {
     timer_.setSingleShot(true);
@@ -40,7 +38,7 @@ void CancelWatchdog::stop() {
 
 void CancelWatchdog::on_timeout() {
     const std::shared_ptr<CardWorker> worker = last_cancelled_worker_.lock();
-    const bool is_browser_left = has_browser(browser_);
+    const bool is_browser_left = browser_.exists();
     print(u"timeout reason=%1 worker=%2 active_threads=%3 driver_active=%4"_s.arg(
         reason_, worker ? u"id=%1"_s.arg(reinterpret_cast<quintptr>(worker.get())) : u"none"_s,
         QString::number(pools::automation().activeThreadCount()), is_browser_left ? u"True"_s : u"False"_s));

@@ -32,6 +32,3 @@ private:
     QString reason_;
     std::weak_ptr<CardWorker> last_cancelled_worker_;
 };
-
-/// Whether there is a browser, a closing one included.
-bool has_browser(const Browser& browser);
