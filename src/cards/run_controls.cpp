@@ -121,6 +121,7 @@ void RunControls::update_run_button() {
 }
 
 void RunControls::show_progress(int percentage, const QString& message) {
+    status_ = message;
     automation_icon_label_->hide();
     automation_text_label_->show();
     automation_text_label_->setText(u"  "_s + message);
@@ -132,6 +133,7 @@ void RunControls::show_progress(int percentage, const QString& message) {
 
 void RunControls::show_status(const QString& text, const QString& color, const QString& icon_name,
                               const QString& tooltip) {
+    status_ = text.trimmed();
     automation_progress_bar_->hide();
     automation_progress_bar_->setValue(0);
     automation_icon_label_->show();
@@ -143,15 +145,10 @@ void RunControls::show_status(const QString& text, const QString& color, const Q
 }
 
 void RunControls::clear_status() {
+    status_ = u""_s;
     automation_progress_bar_->hide();
     automation_icon_label_->hide();
     automation_text_label_->hide();
     automation_text_label_->clear();
     automation_text_label_->setToolTip({});
-}
-
-QString RunControls::status_text() const {
-    const QString text = automation_text_label_->text();
-    const QStringList parts = text.split(u"  "_s);
-    return parts.size() > 1 ? parts[1] : text.trimmed();
 }

@@ -28,7 +28,7 @@ public:
     void show_progress(int percentage, const QString& message);
     void show_status(const QString& text, const QString& color, const QString& icon_name, const QString& tooltip);
     void clear_status();
-    QString status_text() const;
+    const QString& status_text() const { return status_; }  ///< what the row says of the last or present run
 
 private:
     void build_status(class QHBoxLayout& row);
@@ -39,6 +39,7 @@ private:
     QLabel* automation_text_label_ = nullptr;
     QLabel* edit_mode_badge_ = nullptr;
     QProgressBar* automation_progress_bar_ = nullptr;
+    QString status_;
     RunButtonMode mode_ = RunButtonMode::Default;
     bool is_edit_mode_ = false;
 };
