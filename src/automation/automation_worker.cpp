@@ -207,12 +207,11 @@ void DivavAutomationWorker::clean_up(RunContext& run) {
 }
 
 void DivavAutomationWorker::cancel() {
-    const bool was_running = !control_.is_cancelled();
     if (!control_.cancel(QString::fromLatin1(USER_CANCELLED))) return;
     const Json image = short_image_path();
     RunLog(is_edit_mode(), {})
         .log(u"USER"_s, u"Automation cancellation signal received"_s,
-             {{"was_running", was_running}, {"image_path", image.is_null() ? Json("N/A") : image}});
+             {{"was_running", true}, {"image_path", image.is_null() ? Json("N/A") : image}});
     console::print(u"[AUTOMATION] Cancellation signal received by worker (thread=%1)."_s.arg(control_.thread()));
     request_driver_shutdown();
 }
