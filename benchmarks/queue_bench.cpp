@@ -11,6 +11,7 @@
 #include "store/store_settings.h"
 #include "support/test_home.h"
 #include "uploader/automation_queue.h"
+#include "uploader/card_list.h"
 #include "uploader/uploader_page.h"
 
 #include <benchmark/benchmark.h>
@@ -77,8 +78,8 @@ void run_and_cancel(benchmark::State& state) {
         UploaderPage page(settings);
         page.resize(1240, 800);
         page.show();
-        const auto cards_with = [&page](const QString& status) {
-            return std::ranges::count_if(page.findChildren<CardWidget*>(), [&status](const CardWidget* card) {
+        const auto cards_with = [&list = *page.findChild<CardList*>()](const QString& status) {
+            return std::ranges::count_if(list.get_all_cards(), [&status](const CardWidget* card) {
                 return card->get_data().automation_status == status;
             });
         };
