@@ -9,6 +9,7 @@
 #include "webdriver/session.h"
 #include "webdriver/wait.h"
 
+#include <QSet>
 #include <QString>
 #include <QStringList>
 
@@ -36,7 +37,8 @@ public:
     /// What later stages and the end of the run need to know.
     QStringList generated_files;           ///< temporary pictures, deleted when the run ends
     QStringList products_without_artwork;  ///< their artwork was deleted and not replaced
-    QStringList products_without_price;    ///< theirs are not typed yet, or could not be
+    QSet<QString> chosen_products;         ///< ticked in the product dialog, so that they will go online
+    QStringList products_without_price;    ///< chosen ones whose prices are not typed yet, or could not be
     bool submission_unproven = false;      ///< the last submitting click was made, its proof is outstanding
 
     webdriver::Session& browser();

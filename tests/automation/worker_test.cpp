@@ -189,8 +189,11 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
                                   "prices": {"US": 15.99}, "print_options": {"fill": true}},
                      "PREMIUM_TSHIRT": {"enabled": true, "markets": ["US"], "colors": ["Navy", "No Such Colour"],
                                         "prices": {"US": 22.99}, "print_options": {"print_on_back": true}},
+                     "POP_SOCKET": {"enabled": true, "markets": ["DE"], "prices": {"DE": 13.99}},
                      "RAGLAN": {"enabled": false, "markets": ["US"]}})");
     job_.submit_action = u"publish"_s;
+    job_.settings.default_timeout_sec = 10;
+    switches_.missing = {u"flowcheckbox.POP_SOCKET-DE"_s};  // offered, but not in that market
     switches_.design_links = 1;
     switches_.creation_time = std::chrono::seconds(3);
     switches_.keeps_address = true;
@@ -211,8 +214,10 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     ASSERT_TRUE(shirt.back.artwork);
     EXPECT_EQ(shirt.back.artwork->image().size(), QSize(450, 540));
     EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
-    EXPECT_THAT(warnings(), ElementsAre(u"[Warning] The following colors from your template were NOT found on the page "
-                                        u"and will be skipped: ['No Such Colour']"_s));
+    EXPECT_THAT(warnings(), ElementsAre(u"Some products were not selected"_s,
+                                        u"[Warning] The following colors from your template were NOT found on the page "
+                                        u"and will be skipped: ['No Such Colour']"_s,
+                                        u"Product could not be fully edited"_s));
 }
 
 TEST_F(Worker, EveryKindOfProductGetsItsOwnSettings) {

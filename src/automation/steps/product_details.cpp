@@ -20,7 +20,8 @@ void open_editor(RunContext& run, const ProductSettings& product) {
 void edit_product(RunContext& run, const ProductSettings& product) {
     const bool edits = run.job.is_edit_mode();
     const bool keeps_prices = edits && run.job.settings.skip_pricing_on_edit;
-    if (!keeps_prices && !product.prices.empty()) run.products_without_price.append(product.product_id);
+    if (!keeps_prices && !product.prices.empty() && run.chosen_products.contains(product.product_id))
+        run.products_without_price.append(product.product_id);
     open_editor(run, product);
     if (product.background_color) steps::handle_background_color(run, product);
     if (product.fit_types) steps::handle_fit_types(run, product);

@@ -162,7 +162,9 @@ QSet<QString> select_products(RunContext& run) {
     QStringList missing = wanted;
     for (const Checkbox& box : boxes) {
         missing.removeAll(box.key);
-        found_products.insert(box.key.section(u'-', 0, 0));
+        const QString product = box.key.section(u'-', 0, 0);
+        found_products.insert(product);
+        if (box.selected || (wanted.contains(box.key) && !failed.contains(box.key))) run.chosen_products.insert(product);
     }
     report_unselected(run, missing, failed);
 
