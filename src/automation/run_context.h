@@ -57,6 +57,8 @@ public:
     auto wait_for(const QString& missing, const Look& look, int seconds = 0) {
         return wait(seconds).until(missing, look);
     }
+    /// Whether an error means just that. A click that fails so has not reached its element.
+    bool is_not_yet(const webdriver::WebDriverError& error) { return wait(0).not_yet.contains(error.code()); }
 
     webdriver::Element wait_present(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
     webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds = 0);

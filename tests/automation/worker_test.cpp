@@ -395,6 +395,17 @@ TEST_F(Worker, AnAddressFromBeforeTheSaveProvesNothing) {
     EXPECT_EQ(result.error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
 }
 
+TEST_F(Worker, AButtonThatStaysCoveredSubmitsNothing) {
+    job_.settings.default_timeout_sec = 10;
+    const Result result = run([this](const auto&, const QString& message) {
+        if (message == u"Using default saved products...")
+            browser()->driver().execute_script(
+                u"document.head.append(document.createElement('style'));"
+                u"document.head.lastChild.textContent = '#draft-button { pointer-events: none }';"_s);
+    });
+    EXPECT_EQ(result.error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
+}
+
 TEST_F(Worker, AMissingButtonCostsOnlyItsProduct) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
                      "RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");

@@ -164,7 +164,8 @@ QSet<QString> select_products(RunContext& run) {
         missing.removeAll(box.key);
         const QString product = box.key.section(u'-', 0, 0);
         found_products.insert(product);
-        if (box.selected || (wanted.contains(box.key) && !failed.contains(box.key))) run.chosen_products.insert(product);
+        const bool is_ticked = box.selected || (wanted.contains(box.key) && !failed.contains(box.key));
+        if (is_ticked) run.chosen_products.insert(product);
     }
     report_unselected(run, missing, failed);
 

@@ -26,9 +26,15 @@ void scroll_to(RunContext& run, const Locator& locator, const QString& name) {
 void submit(RunContext& run, const Locator& locator, const QString& name) {
     run.wait_for(name, [&] {
         const std::optional<Element> button = clickable(run.browser(), locator);
-        run.submission_unproven = button.has_value();
-        if (button) run.click(*button);
-        return button;
+        if (!button) return false;
+        run.submission_unproven = true;
+        try {
+            run.click(*button);
+        } catch (const webdriver::WebDriverError& error) {
+            run.submission_unproven = !run.is_not_yet(error);
+            throw;
+        }
+        return true;
     });
 }
 
