@@ -76,6 +76,8 @@ bool is_alive(BrowserSession& session) {
         try {
             driver.current_url();
         } catch (const webdriver::WebDriverError& error) {
+            // A page that ran out of memory never answers again, whatever it is told to open.
+            if (error.code() == u"tab crashed") return false;
             if (error.code() == u"no such window") driver.switch_to_window(windows.first());
         }
         return true;

@@ -72,6 +72,15 @@ TEST_F(BrowserTest, KeepsABrowserAsLongAsItAnswers) {
     EXPECT_EQ(told, 2);
 }
 
+TEST_F(BrowserTest, ReplacesABrowserWhosePageHasCrashed) {
+    const auto first = obtain();
+    ASSERT_TRUE(first) << failure_.details.toStdString();
+    EXPECT_THROW(first->driver().open(u"chrome://crash"_s), std::exception);
+    const auto second = obtain();
+    ASSERT_TRUE(second) << failure_.details.toStdString();
+    EXPECT_NE(second, first);
+}
+
 TEST_F(BrowserTest, SoonReplacesABrowserThatHangs) {
     const auto first = obtain();
     ASSERT_TRUE(first) << failure_.details.toStdString();
