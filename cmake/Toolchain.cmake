@@ -30,3 +30,6 @@ if(VANTRELLE_SANITIZE)
 endif()
 
 add_compile_definitions(QT_NO_CAST_FROM_BYTEARRAY QT_NO_FOREACH)
+if(WIN32)
+  add_compile_definitions(NOMINMAX)  # libcurl's header brings the system's, whose macros would break std::min
+endif()
