@@ -6,8 +6,15 @@
 #include <QFile>
 #include <QMutex>
 #include <QSaveFile>
+#include <QThread>
 
 namespace {
+
+#ifdef Q_OS_WIN
+constexpr int LONGEST_PAUSE_MS = 256;
+#else
+constexpr int LONGEST_PAUSE_MS = 0;
+#endif
 
 // Leaked on purpose: tasks may save until the process has gone.
 struct DamagedFiles {
@@ -26,11 +33,7 @@ void remember_damaged(const QString& path) {
     if (!damaged.paths.contains(path)) damaged.paths.append(path);
 }
 
-}  // namespace
-
-namespace files {
-
-bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason) {
+bool write_once(const QString& path, const QByteArray& bytes, QString* reason) {
     QSaveFile file(path);
     const auto fail = [reason](const QString& why) {
         if (reason) *reason = why;
@@ -41,6 +44,22 @@ bool write_atomically(const QString& path, const QByteArray& bytes, QString* rea
     if (file.write(bytes) != bytes.size() || !file.flush())
         return fail(QStringLiteral("not all of it could be written, the disk may be full"));
     return file.commit() || fail(file.errorString());
+}
+
+}  // namespace
+
+namespace files {
+
+bool patiently(const std::function<bool()>& action) {
+    for (int pause = 4; pause <= LONGEST_PAUSE_MS; pause *= 2) {
+        if (action()) return true;
+        QThread::msleep(static_cast<unsigned long>(pause));
+    }
+    return action();
+}
+
+bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason) {
+    return patiently([&] { return write_once(path, bytes, reason); });
 }
 
 QString damaged_name(const QString& path) {
@@ -64,7 +83,7 @@ std::optional<QByteArray> UserFile::read() {
     damaged_ = false;
     QFile file(path_);
     if (!file.exists()) return std::nullopt;
-    if (!file.open(QIODevice::ReadOnly)) {
+    if (!files::patiently([&file] { return file.open(QIODevice::ReadOnly); })) {
         mark_damaged(file.errorString());
         return std::nullopt;
     }
@@ -92,7 +111,7 @@ bool UserFile::write(const QByteArray& bytes) {
 
 bool UserFile::remove() {
     if (damaged_ && !set_aside()) return false;
-    return !QFile::exists(path_) || QFile::remove(path_);
+    return !QFile::exists(path_) || files::patiently([this] { return QFile::remove(path_); });
 }
 
 bool UserFile::set_aside() {

@@ -4,9 +4,14 @@
 #include <QString>
 #include <QStringList>
 
+#include <functional>
 #include <optional>
 
 namespace files {
+
+/// Windows lets nobody replace, move or delete a file that another program is reading, such as a virus scanner right
+/// after it was written. There an action that fails is tried again for half a second; elsewhere it has one try.
+bool patiently(const std::function<bool()>& action);
 
 /// Replaces a file by a complete new one or leaves the old one as it is. False with a reason when it failed.
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason = nullptr);

@@ -105,14 +105,17 @@ void DatabaseManager::recover() {
         transaction.commit();
     }
     connection_.reset();  // some systems rename no open file
-    const bool is_replaced = QFile::rename(db_path_, damaged) && QFile::rename(fresh, db_path_);
+    const auto move = [](const QString& from, const QString& to) {
+        return files::patiently([&] { return QFile::rename(from, to); });
+    };
+    const bool is_replaced = move(db_path_, damaged) && move(fresh, db_path_);
     if (is_replaced) {
         for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
-            if (QFile::exists(db_path_ + journal)) QFile::rename(db_path_ + journal, damaged + journal);
+            if (QFile::exists(db_path_ + journal)) move(db_path_ + journal, damaged + journal);
         log_warning(u"The card store was damaged and is now %1"_s.arg(damaged));
         set_aside_file_ = damaged;
     } else {
-        QFile::rename(damaged, db_path_);
+        move(damaged, db_path_);
     }
     open();
     if (!is_replaced) throw std::runtime_error("The damaged card store cannot be replaced: " + db_path_.toStdString());
