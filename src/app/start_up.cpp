@@ -21,7 +21,7 @@
 #include "foundation/icon_cache.h"
 #include "foundation/logo.h"
 #include "foundation/task_pools.h"
-#include "foundation/taskbar_identity.h"
+#include "foundation/taskbar.h"
 
 #include "widgets/info_dialog.h"
 
@@ -89,6 +89,7 @@ std::unique_ptr<MainWindow> launch_main_app(Application& app) {
         auto window = make_main_window();
         log_step(QStringLiteral("MainWindow instance created"));
         window->show();
+        let_taskbar_minimise(window->winId());
         log_step(QStringLiteral("MainWindow shown"));
         return window;
     } catch (...) {

@@ -1,4 +1,4 @@
-#include "foundation/taskbar_identity.h"
+#include "foundation/taskbar.h"
 
 #include "foundation/app_meta.h"
 #include "foundation/debug_log.h"
@@ -11,4 +11,9 @@ void set_taskbar_identity() {
     const QString id = QStringLiteral("%1.%2.%3").arg(AppMeta::ORGANIZATION, AppMeta::NAME_BOTH, AppMeta::VERSION);
     SetCurrentProcessExplicitAppUserModelID(reinterpret_cast<const wchar_t*>(id.utf16()));
     log_debug(QStringLiteral("launch_main_app: Set AppUserModelID to ") + id);
+}
+
+void let_taskbar_minimise(WId window) {
+    const HWND handle = reinterpret_cast<HWND>(window);
+    SetWindowLongPtrW(handle, GWL_STYLE, GetWindowLongPtrW(handle, GWL_STYLE) | WS_MINIMIZEBOX);
 }

@@ -1,3 +1,0 @@
-#include "foundation/taskbar_identity.h"
-
-void set_taskbar_identity() {}
