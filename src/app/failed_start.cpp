@@ -4,11 +4,11 @@
 
 #include "foundation/app_meta.h"
 #include "foundation/debug_log.h"
+#include "foundation/end_request.h"
 
 #include <QMessageBox>
 
 #include <cstdio>
-#include <cstdlib>
 #include <utility>
 
 namespace {
@@ -45,5 +45,5 @@ std::unique_ptr<Application> make_application(int& argc, char** argv) {
 
 void end_process(int code) {
     debug_log::close();
-    std::_Exit(code);
+    end_process_now(code);
 }

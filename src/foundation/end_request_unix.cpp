@@ -6,6 +6,7 @@
 #include <unistd.h>
 #include <array>
 #include <csignal>
+#include <cstdlib>
 
 namespace {
 
@@ -41,3 +42,5 @@ void on_end_request(QObject& context, std::function<void()> end) {
     action.sa_flags = static_cast<int>(SA_RESTART);
     ::sigaction(SIGPIPE, &action, nullptr);
 }
+
+void end_process_now(int code) { std::_Exit(code); }
