@@ -4,6 +4,7 @@
 #include "webdriver/process_group.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
@@ -26,8 +27,8 @@ BrowserFailure explain_browser_failure(const std::exception& error, const QStrin
     const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error);
     if (failure && failure->code() == u"driver not found")
         return {u"ChromeDriver Not Found"_s,
-                u"ChromeDriver is missing. Please put it into the folder \"%1/drivers\" or install it on your system."_s
-                    .arg(QCoreApplication::applicationDirPath()),
+                u"ChromeDriver is missing. Please put it into the folder \"%1\" or install it on your system."_s.arg(
+                    QDir::toNativeSeparators(QCoreApplication::applicationDirPath() + u"/drivers"_s)),
                 details};
     if (text.contains(u"user data directory is already in use") || is_profile_in_use(profile_folder))
         return {

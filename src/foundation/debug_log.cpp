@@ -10,12 +10,14 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <cstdlib>
 #include <deque>
 #include <exception>
 #include <memory>
 #include <mutex>
 #include <optional>
 #include <thread>
+#include <typeinfo>
 
 #if __has_include(<cxxabi.h>)
 #include <cxxabi.h>
@@ -104,7 +106,7 @@ QString resolve_path() {
     // Not AppLocalDataLocation: that one changes as soon as the application has a name.
     QString base = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
     if (base.isEmpty()) base = QDir::homePath();
-    return base + QStringLiteral("/Vantrelle/debug_log.txt");
+    return QDir::toNativeSeparators(base + QStringLiteral("/Vantrelle/debug_log.txt"));
 }
 
 QString kind_of(const std::exception& error) {
@@ -114,7 +116,7 @@ QString kind_of(const std::exception& error) {
         abi::__cxa_demangle(typeid(error).name(), nullptr, nullptr, &status), std::free);
     if (status == 0) return QString::fromLatin1(name.get());
 #endif
-    return QString::fromLatin1(typeid(error).name());
+    return QString::fromLatin1(typeid(error).name()).remove(QLatin1StringView("class "));  // as MSVC begins each name
 }
 
 }  // namespace

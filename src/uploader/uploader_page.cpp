@@ -17,6 +17,7 @@
 #include "widgets/info_dialog.h"
 #include "widgets/toggle_switch.h"
 
+#include <QDir>
 #include <QPushButton>
 #include <QStackedWidget>
 #include <QVBoxLayout>
@@ -168,7 +169,7 @@ void UploaderPage::finish_load(const QStringList& problems) {
         details.append(problems.mid(0, SHOWN_LINES));
     }
     if (problems.size() > SHOWN_LINES) details.append(u"...and %1 more errors."_s.arg(problems.size() - SHOWN_LINES));
-    if (!damaged_file.isEmpty()) details.append(u"The damaged file is now "_s + damaged_file);
+    if (!damaged_file.isEmpty()) details.append(u"The damaged file is now "_s + QDir::toNativeSeparators(damaged_file));
     InfoDialog::show_message(this, u"Loading Complete with Issues"_s, message,
                              {.details = details.join(u'\n'),
                               .icon_name = u"fa5s.exclamation-triangle"_s,
