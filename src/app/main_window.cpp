@@ -59,7 +59,7 @@ MainWindow::MainWindow() : settings_(AppPaths::APP_SETTINGS(), QSettings::IniFor
 }
 
 /// The pages use the settings to their end, so they go before the members do.
-MainWindow::~MainWindow() { delete takeCentralWidget(); }
+MainWindow::~MainWindow() { delete centralWidget(); }
 
 void MainWindow::configure_window() {
     setWindowFlags(Qt::FramelessWindowHint);
