@@ -265,6 +265,10 @@ void ArtworkArea::update_display() {
     image_info_label->setStyleSheet(state.message.isEmpty() ? QString() : u"color: %1;"_s.arg(state.message_color));
     thumbnail_remove_btn->setText(u" Remove "_s + name);
     thumbnail_remove_btn->setToolTip(u"Remove %1 Image"_s.arg(name));
+    // The picture comes later and goes when the card leaves the view. Neither may move the cards below.
+    QSizePolicy place = thumbnail_remove_btn->sizePolicy();
+    place.setRetainSizeWhenHidden(!state.path.isEmpty());
+    thumbnail_remove_btn->setSizePolicy(place);
     set_visible(*thumbnail_remove_btn, !state.pixmap.isNull());
     for (const ArtworkSide side : SIDES) {
         QPushButton* const button = side_buttons_[static_cast<std::size_t>(side)];
