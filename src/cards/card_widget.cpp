@@ -345,6 +345,7 @@ void CardWidget::toggle_content(bool expanded) {
         animation_->setStartValue(body_->height());
         animation_->setEndValue(0);
         animation_->start();
+        if (!is_in_viewport_) animation_->setCurrentTime(ANIMATION_MS);
     }
     emit toggle_state_changed();
 }

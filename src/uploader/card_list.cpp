@@ -6,6 +6,7 @@
 #include "uploader/card_column.h"
 #include "uploader/card_status.h"
 
+#include <QScopedValueRollback>
 #include <QScrollBar>
 
 #include <utility>
@@ -14,7 +15,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int VISIBILITY_MARGIN = 400;
 constexpr int SCROLL_SETTLES_MS = 60;
 
 }  // namespace
@@ -37,7 +37,7 @@ CardList::CardList(CardHost& host, QSettings& settings, CardSaver& saver, QWidge
     connect(&visibility_update_timer_, &QTimer::timeout, this, &CardList::update_visible_cards);
     connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this] {
         visibility_update_timer_.start();
-        arrange();  // at once, or the new cards would be missing for a frame
+        if (!is_arranging_) arrange();  // at once, or the new cards would be missing for a frame
     });
     arrange_timer_.setSingleShot(true);
     connect(&arrange_timer_, &QTimer::timeout, this, &CardList::arrange);
@@ -198,10 +198,9 @@ void CardList::resizeEvent(QResizeEvent* event) {
 }
 
 void CardList::arrange() {
+    const QScopedValueRollback arranging(is_arranging_, true);
     const int top = verticalScrollBar()->value();
-    const int moved =
-        column_->arrange(viewport()->width(), top - VISIBILITY_MARGIN, top + viewport()->height() + VISIBILITY_MARGIN);
-    if (moved != 0) verticalScrollBar()->setValue(top + moved);
+    verticalScrollBar()->setValue(column_->arrange(viewport()->width(), top, viewport()->height()));
     if (!visibility_update_timer_.isActive()) update_visible_cards();
 }
 
@@ -213,10 +212,8 @@ void CardList::scroll_to(const CardWidget& card) {
 }
 
 void CardList::update_visible_cards() {
-    const int top = verticalScrollBar()->value();
     QSet<QString> visible;
-    for (const CardWidget* const card :
-         column_->cards_between(top - VISIBILITY_MARGIN, top + viewport()->height() + VISIBILITY_MARGIN))
+    for (const CardWidget* const card : column_->cards_near(verticalScrollBar()->value(), viewport()->height()))
         visible.insert(card->card_id);
     const QSet<QString> before = std::exchange(visible_cards_, visible);
     if (before == visible) return;

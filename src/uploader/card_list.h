@@ -61,6 +61,7 @@ private:
     CardSaver& saver_;
     SharedTemplates templates_;
     bool is_screenshot_mode_active_ = false;
+    bool is_arranging_ = false;
     CardColumn* column_ = nullptr;
     QSet<QString> ids_;
     QSet<QString> visible_cards_;     ///< by id: a new card can get a dead one's address

@@ -207,3 +207,17 @@ TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {
     }));
     EXPECT_LT(list.findChildren<CardBody*>().size(), 60);
 }
+
+TEST_F(CardListTest, KeepsTheReadersPlaceWhenTheCardsAboveClose) {
+    for (int i = 1; i <= 20; ++i) list.append_stored_card(u"card_%1"_s.arg(i), titled(u"Tee"_s));
+    list.expand_all_cards(true);
+    QScrollBar& bar = *list.verticalScrollBar();
+    ASSERT_TRUE(wait_for([&] {
+        bar.setValue(card(15).isVisible() ? card(15).y() : bar.value() + 100);
+        return card(15).isVisible() && bar.value() == card(15).y() && card(15).height() > 500;
+    }));
+    list.expand_all_cards(false);
+    ASSERT_TRUE(wait_for([&] { return card(15).height() < 400; }));
+    EXPECT_EQ(card(15).mapTo(&list, QPoint()).y(), 0);
+    EXPECT_FALSE(card(1).isVisible());  // showing the page again would take longer with each card that was ever seen
+}
