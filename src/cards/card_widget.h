@@ -114,7 +114,7 @@ private:
     bool is_selected_ = false;
     bool is_expanded_ = false;
     bool is_screenshot_mode_ = false;
-    bool is_in_viewport_ = false;
+    bool is_in_viewport_ = true;
 
     CardHeader* header_ = nullptr;
     CardBody* body_ = nullptr;

@@ -70,6 +70,7 @@ CardWidget* CardList::create_card_widget(const QString& card_id, const CardRecor
     auto* const card = new CardWidget(0, host_, settings_);
     card->card_id = card_id;
     ids_.insert(card_id);
+    card->handle_viewport_visibility(false);  // the cards that the reader passes quickly shall not load their pictures
     card->populate_templates(templates_);
     card->set_data(record);
     restore_card_status(*card, record.automation_status);
