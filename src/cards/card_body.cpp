@@ -6,6 +6,7 @@
 #include "foundation/icon_cache.h"
 #include "widgets/folding_row.h"
 #include "widgets/styled_combo_box.h"
+#include "widgets/wheel.h"
 
 #include <QPushButton>
 #include <QSignalBlocker>
@@ -102,6 +103,7 @@ QTabWidget* CardBody::create_tabs() {
     auto* const tabs = new QTabWidget;
     tabs->tabBar()->setElideMode(Qt::ElideNone);
     tabs->tabBar()->setCursor(Qt::PointingHandCursor);
+    ignore_wheel(tabs->tabBar());
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         tabs->addTab(create_tab(language), languages::LANGUAGES_MAPPING().value(language_code(language)));
     connect(tabs, &QTabWidget::currentChanged, this, &CardBody::language_changed);

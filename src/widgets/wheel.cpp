@@ -7,13 +7,19 @@ namespace {
 
 class WheelGuard : public QObject {
 public:
-    using QObject::QObject;
+    WheelGuard(QWidget* control, bool yields_to_focus) : QObject(control), yields_to_focus_(yields_to_focus) {
+        control->installEventFilter(this);
+    }
 
     bool eventFilter(QObject* watched, QEvent* event) override {
-        if (event->type() != QEvent::Wheel || static_cast<QWidget*>(watched)->hasFocus()) return false;
+        if (event->type() != QEvent::Wheel) return false;
+        if (yields_to_focus_ && static_cast<QWidget*>(watched)->hasFocus()) return false;
         event->ignore();  // so that it goes on to the scroll area around the control
         return true;
     }
+
+private:
+    bool yields_to_focus_;
 };
 
 }  // namespace
@@ -21,5 +27,7 @@ public:
 void ignore_wheel_without_focus(QWidget* control) {
     // The default policy gives a control the focus by the wheel itself, before the guard could see it without.
     control->setFocusPolicy(Qt::StrongFocus);
-    control->installEventFilter(new WheelGuard(control));
+    new WheelGuard(control, true);
 }
+
+void ignore_wheel(QWidget* control) { new WheelGuard(control, false); }

@@ -9,6 +9,7 @@
 #include <QScrollBar>
 #include <QSlider>
 #include <QSpinBox>
+#include <QTabBar>
 #include <QVBoxLayout>
 #include <QWheelEvent>
 
@@ -40,6 +41,10 @@ struct ScrolledPage : testing::Test {
         for (int i = 0; i < 100; ++i) combo->addItem(QString::number(i));
         for (QWidget* control : std::initializer_list<QWidget*>{spin_box, slider, price, combo})
             layout->addWidget(control);
+        tabs = new QTabBar;
+        for (const char* const name : {"English", "German"}) tabs->addTab(QString::fromLatin1(name));
+        ignore_wheel(tabs);
+        layout->addWidget(tabs);
         layout->addSpacing(3000);
         page.setWidget(content);
         page.setWidgetResizable(true);
@@ -60,6 +65,7 @@ struct ScrolledPage : testing::Test {
     QSlider* slider;
     PriceSpinBox* price;
     StyledComboBox* combo;
+    QTabBar* tabs;
 };
 
 }  // namespace
@@ -83,4 +89,11 @@ TEST_F(ScrolledPage, TheWheelTurnsTheControlThatHasTheFocus) {
     }
     for (int i = 0; i < before.size(); ++i) EXPECT_NE(values()[i], before[i]) << i;
     EXPECT_EQ(page.verticalScrollBar()->value(), 0);
+}
+
+TEST_F(ScrolledPage, TheWheelNeverTurnsTabs) {
+    tabs->setFocus();
+    turn_wheel(*tabs);
+    EXPECT_EQ(tabs->currentIndex(), 0);
+    EXPECT_GT(page.verticalScrollBar()->value(), 0);
 }
