@@ -5,6 +5,8 @@
 #include "foundation/app_meta.h"
 #include "foundation/logo.h"
 
+#include "widgets/double_click.h"
+
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMouseEvent>
@@ -35,6 +37,7 @@ CustomTitleBar::CustomTitleBar(QWidget& window, const WindowEdges& edges)
     auto* const close_btn =
         add_button(QStringLiteral("✕"), QStringLiteral("Close"), QStringLiteral("TitleBarCloseButton"));
     connect(close_btn, &QPushButton::clicked, &window_, &QWidget::close);
+    take_double_click_as_one(close_btn);  // its first half may have closed a dialog that lay above
 }
 
 QPushButton* CustomTitleBar::add_button(const QString& text, const QString& name, const QString& object_name) {

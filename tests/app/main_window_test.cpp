@@ -165,6 +165,16 @@ TEST_F(MainWindowTest, StaysWhenItsFirstKeyIsSpace) {
     EXPECT_FALSE(window.isMinimized());
 }
 
+TEST_F(MainWindowTest, StaysWhenADoubleClickOnADialogAboveEndsOnItsCloseButton) {
+    auto* const close = button("Close");
+    const QPointF center = close->rect().center();
+    QMouseEvent second_press(QEvent::MouseButtonDblClick, center, close->mapToGlobal(center), Qt::LeftButton,
+                             Qt::LeftButton, {});
+    QCoreApplication::sendEvent(close, &second_press);
+    QTest::mouseRelease(close, Qt::LeftButton);
+    EXPECT_TRUE(window.isVisible());
+}
+
 TEST_F(MainWindowTest, ShowsThePageThatIsClicked) {
     const auto& sidebar = *window.findChild<SmartSidebar*>();
     const auto& uploader = *window.findChild<UploaderPage*>();
