@@ -133,7 +133,10 @@ void AutomationQueue::handle_run_all_request() {
                                  {.details = left_out_cards()});
         return;
     }
-    if (!validate_cards_before_run(candidates)) return;
+    if (CardWidget* const card = find_incomplete_card(candidates)) {
+        emit found_incomplete(card);
+        return;
+    }
 
     suppress_completion_dialog_ = false;
     automation_had_errors_ = false;
@@ -143,7 +146,7 @@ void AutomationQueue::handle_run_all_request() {
 }
 
 void AutomationQueue::handle_run_single_request(CardWidget* card) {
-    if (!validate_cards_before_run({card})) return;
+    if (find_incomplete_card({card})) return;
     if (runner_.current_card_being_processed() == card || automation_queue_.contains(card)) {
         QToolTip::showText(QCursor::pos(), u"This listing is already in the queue or running."_s, card);
         return;
@@ -173,8 +176,8 @@ QString AutomationQueue::left_out_cards() const {
         .arg(numbers_of(cards));
 }
 
-/// Tells the first thing that keeps one of the cards from running.
-bool AutomationQueue::validate_cards_before_run(const QList<CardWidget*>& cards) const {
+/// Tells the first thing that keeps one of the cards from running, and gives that card.
+CardWidget* AutomationQueue::find_incomplete_card(const QList<CardWidget*>& cards) const {
     QList<CardWidget*> without_template = cards;
     without_template.removeIf([](const CardWidget* card) { return !card->template_choice().isNull(); });
     if (!without_template.isEmpty()) {
@@ -182,9 +185,11 @@ bool AutomationQueue::validate_cards_before_run(const QList<CardWidget*>& cards)
         InfoDialog::show_message(page_, u"Template Required"_s,
                                  u"Please select a template or choose 'Custom settings'."_s,
                                  {.details = u"Listings without a template: "_s + numbers_of(without_template)});
-        return false;
+        return without_template.first();
     }
-    return std::ranges::all_of(cards, [this](const CardWidget* card) { return validate_brand_title_for_card(*card); });
+    const auto incomplete = std::ranges::find_if_not(
+        cards, [this](const CardWidget* card) { return validate_brand_title_for_card(*card); });
+    return incomplete == cards.end() ? nullptr : *incomplete;
 }
 
 bool AutomationQueue::validate_brand_title_for_card(const CardWidget& card) const {

@@ -57,13 +57,14 @@ public:
 signals:
     void state_changed();  ///< once for all changes of one turn of the event loop
     void run_all_started();
+    void found_incomplete(CardWidget* card);  ///< which kept Run All from starting
     void all_cancelled();
 
 private:
     // Into the queue
     void handle_run_all_request();
     QString left_out_cards() const;
-    bool validate_cards_before_run(const QList<CardWidget*>& cards) const;
+    CardWidget* find_incomplete_card(const QList<CardWidget*>& cards) const;
     bool validate_brand_title_for_card(const CardWidget& card) const;
     void enqueue(const QList<CardWidget*>& cards, const QList<CardWidget*>& held_cards);
     QList<CardWidget*> waiting_cards() const;

@@ -110,6 +110,11 @@ void CardList::duplicate_card(const CardWidget& source) {
     scroll_to(*add_new_card(static_cast<int>(get_all_cards().indexOf(&source)) + 1, copy));
 }
 
+void CardList::open_card(CardWidget* card) {
+    scroll_to(*card);
+    card->expand_card();
+}
+
 void CardList::append_stored_card(const QString& card_id, const CardRecord& record) {
     column_->insert_card(get_all_cards().size(), create_card_widget(card_id, record));
     arrange_timer_.start(0);

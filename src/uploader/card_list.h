@@ -28,6 +28,7 @@ public:
     CardWidget* add_new_card(int position = -1, const CardRecord& record = {});  ///< -1: at the end
     void start_new_card();                          ///< at the top, with the cursor in its first text
     void duplicate_card(const CardWidget& source);  ///< right below its source
+    void open_card(CardWidget* card);               ///< and brings it into view
     void append_stored_card(const QString& card_id, const CardRecord& record);  ///< renumber when all are there
     void remove_cards(const QList<CardWidget*>& cards);
     void renumber_cards();

@@ -101,6 +101,7 @@ void UploaderPage::connect_list() {
         connect(card, &CardWidget::cancel_single_requested, queue_, &AutomationQueue::handle_cancel_single_request);
     });
     connect(list_, &CardList::card_about_to_leave, queue_, &AutomationQueue::handle_cancel_single_request);
+    connect(queue_, &AutomationQueue::found_incomplete, list_, &CardList::open_card);
     connect(list_, &CardList::changed, this, &UploaderPage::update_selection_counts);
 
     connect(loader_, &CardLoader::progress, this, [this](int processed, int total) {

@@ -4,6 +4,8 @@
 #include "foundation/clock.h"
 #include "uploader/queue_page.h"
 
+#include <QSignalSpy>
+
 using testing::ElementsAre;
 using State = AutomationQueue::State;
 
@@ -60,8 +62,11 @@ TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {
     page.add_card();
     CardWidget& card = page.add_card(u"us_de"_s);
     card.set_field_text(0, Field::Brand, u"  "_s);
+    const QSignalSpy shown(&page.queue, &AutomationQueue::found_incomplete);
     page.queue.on_run_all_clicked();
     ASSERT_THAT(titles(), ElementsAre(u"Brand or Title Required"_s));
+    ASSERT_EQ(shown.count(), 1);
+    EXPECT_EQ(shown[0][0].value<CardWidget*>(), &card);
     EXPECT_TRUE(user.dialogs[0].message.startsWith(u"Listing #2 cannot start"));
     EXPECT_EQ(user.dialogs[0].details,
               u"Brand & Title for the DE listing (Germany (.de))\nBrand for the EN listing (United States (.com))");
