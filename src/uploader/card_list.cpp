@@ -133,8 +133,8 @@ void CardList::remove_cards(const QList<CardWidget*>& cards) {
         ids_.remove(card->card_id);
         column_->remove_card(card);
         card->hide();
-        card->deleteLater();
     }
+    deletions_.for_each(cards, [](CardWidget& card) { card.deleteLater(); });
     renumber_cards();
 }
 

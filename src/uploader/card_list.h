@@ -2,6 +2,7 @@
 
 #include "cards/card_widget.h"
 #include "store/card_saver.h"
+#include "uploader/card_updates.h"
 
 #include <QList>
 #include <QPointer>
@@ -64,6 +65,7 @@ private:
     bool is_screenshot_mode_active_ = false;
     bool is_arranging_ = false;
     CardColumn* column_ = nullptr;
+    CardUpdates deletions_;  ///< hundreds of cards at once would hold up the window
     QSet<QString> ids_;
     QSet<QString> visible_cards_;     ///< by id: a new card can get a dead one's address
     QTimer visibility_update_timer_;  ///< lets a scroll gesture settle
