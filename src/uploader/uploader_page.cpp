@@ -102,6 +102,7 @@ void UploaderPage::connect_list() {
     });
     connect(list_, &CardList::card_about_to_leave, queue_, &AutomationQueue::handle_cancel_single_request);
     connect(queue_, &AutomationQueue::found_incomplete, list_, &CardList::open_card);
+    connect(list_, &CardList::changed, queue_, &AutomationQueue::state_changed);  // the monitor shows the cards' numbers
     connect(list_, &CardList::changed, this, &UploaderPage::update_selection_counts);
 
     connect(loader_, &CardLoader::progress, this, [this](int processed, int total) {
