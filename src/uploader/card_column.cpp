@@ -112,9 +112,11 @@ int CardColumn::arrange(int width, int top, int height) {
     return y_of(spot, height);
 }
 
+/// After a card that has just been removed comes the next one. The pointer may still stand on the place of its bin, and
+/// must not find the card before there.
 CardColumn::Spot CardColumn::spot_at(int y) const {
     for (qsizetype i = 0; i < cards_.size(); ++i)
-        if (places_[i].top + places_[i].height + SPACING > y) return {cards_[i], y - places_[i].top};
+        if (places_[i].top + places_[i].height + SPACING > y) return {cards_[i], std::max(y - places_[i].top, 0)};
     return {};
 }
 

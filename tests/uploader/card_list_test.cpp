@@ -220,4 +220,9 @@ TEST_F(CardListTest, KeepsTheReadersPlaceWhenTheCardsAboveClose) {
     ASSERT_TRUE(wait_for([&] { return card(15).height() < 400; }));
     EXPECT_EQ(card(15).mapTo(&list, QPoint()).y(), 0);
     EXPECT_FALSE(card(1).isVisible());  // showing the page again would take longer with each card that was ever seen
+
+    const CardWidget& next = card(16);
+    click(card(15), u"Delete this listing"_s);
+    ASSERT_TRUE(wait_for([&] { return next.mapTo(&list, QPoint()).y() <= 0; }));
+    EXPECT_EQ(next.mapTo(&list, QPoint()).y(), 0);  // under the pointer, if the user goes on deleting
 }
