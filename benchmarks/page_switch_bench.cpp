@@ -1,5 +1,5 @@
-// From a click on a page's button until that page has been painted, with a thousand cards in the list. One frame of the
-// screen is 16 ms.
+// From a click on a page's button until that page has been painted, with a thousand cards in the list, all of which the
+// user has seen. One frame of the screen is 16 ms.
 #include "app/main_window.h"
 #include "foundation/app_paths.h"
 #include "foundation/icon_cache.h"
@@ -13,6 +13,7 @@
 
 #include <QApplication>
 #include <QPushButton>
+#include <QScrollBar>
 
 #include <utility>
 
@@ -50,6 +51,9 @@ void switch_pages(benchmark::State& state) {
     window.show();
     const auto& list = *window.findChild<CardList*>();
     wait_for([&] { return list.get_all_cards().size() == CARDS && !QApplication::activeModalWidget(); });
+    QScrollBar& bar = *list.verticalScrollBar();
+    wait_for([&] { return bar.maximum() > 0; });
+    while (bar.value() < bar.maximum()) bar.setValue(bar.value() + bar.pageStep());
     QPushButton* next = button_of(window, u"Settings"_s);
     QPushButton* other = button_of(window, u"Uploader"_s);
     for (auto _ : state) {
