@@ -49,7 +49,7 @@ void CardSaver::announce(const QString& card_id, int card_number, const CardReco
 
 bool CardSaver::flush() {
     timer_.stop();
-    if (announced_.empty()) return true;
+    if (announced_.empty() && unwritten_order_.isEmpty()) return true;
     QList<StoredCard> cards;
     for (const auto& [id, card] : announced_) cards.append(card);
     const bool saved = attempt(u"save"_s, [&cards](DatabaseManager& store) { store.save_many_cards(cards); });
@@ -76,6 +76,10 @@ void CardSaver::renumber(const QStringList& card_id_order) {
         if (const auto card = announced_.find(id); card != announced_.end()) card->second.number = number;
     }
     if (card_id_order.isEmpty()) return;
+    if (timer_.isActive() && timer_.interval() == RETRY_MS) {
+        unwritten_order_ = card_id_order;
+        return;
+    }
     const bool is_written =
         attempt(u"renumber"_s, [&](DatabaseManager& store) { store.update_card_numbers(card_id_order); });
     unwritten_order_ = is_written ? QStringList() : card_id_order;

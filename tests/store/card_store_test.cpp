@@ -135,11 +135,11 @@ TEST_F(CardStore, SavesAreGatheredAndSurviveALockedFile) {
         SQLite::Transaction lock(other, SQLite::TransactionBehavior::EXCLUSIVE);
         saver.announce(u"c"_s, 3, record(u"late"_s));
         EXPECT_FALSE(saver.flush());
-        EXPECT_EQ(failures.count(), 1);
+        saver.renumber({u"c"_s, u"a"_s});
+        EXPECT_EQ(failures.count(), 1) << "each further try would stop the window for seconds";
         const QList<StoredCard> many(200, {u"a"_s, 2, record(u"new"_s)});
         EXPECT_EQ(saver.save_all(many), 200) << "one by one, they would take a quarter of an hour to fail";
     }
-    saver.renumber({u"c"_s, u"a"_s});
     saver.close();
     EXPECT_EQ(stored(), QStringList({u"late"_s, u"new"_s}));
 }
