@@ -1,15 +1,13 @@
 #include "uploader/card_column.h"
 
 #include "cards/card_widget.h"
-#include "foundation/app_config.h"
+#include "widgets/effects.h"
 
-#include <qdrawutil.h>
 #include <QEvent>
 #include <QPaintEvent>
 #include <QPainter>
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -21,25 +19,9 @@ constexpr int VISIBILITY_MARGIN = 400;  // what the next turn of the wheel may s
 constexpr int LEFT_MARGIN = 15;
 constexpr int RIGHT_MARGIN = 10;  // the page adds the rest
 
-/// The soft edge of a shadow, once, as a picture whose middle can be stretched to any card.
-QPixmap draw_shadow() {
-    constexpr int SIDE = 4 * BLUR + 1;
-    QImage image(SIDE, SIDE, QImage::Format_ARGB32_Premultiplied);
-    const auto coverage = [](int position) {
-        // A step blurred by a bell curve: half at the card's edge, nothing one blur radius outside.
-        const double distance = std::min(position, SIDE - 1 - position) - BLUR;
-        return 0.5 * (1 + std::erf(distance / (BLUR / 2.0)));
-    };
-    const int full = qAlpha(AppConfig::SHADOW_COLOR);
-    for (int y = 0; y < SIDE; ++y)
-        for (int x = 0; x < SIDE; ++x)
-            image.setPixel(x, y, qRgba(0, 0, 0, static_cast<int>(full * coverage(x) * coverage(y))));
-    return QPixmap::fromImage(image);
-}
-
 }  // namespace
 
-CardColumn::CardColumn(QWidget* parent) : QWidget(parent), shadow_(draw_shadow()) {}
+CardColumn::CardColumn(QWidget* parent) : QWidget(parent) {}
 
 CardColumn::~CardColumn() {
     for (CardWidget* const card : cards_)
@@ -166,8 +148,6 @@ bool CardColumn::focusNextPrevChild(bool next) {
 
 void CardColumn::paintEvent(QPaintEvent* event) {
     QPainter painter(this);
-    constexpr QMargins EDGE(2 * BLUR, 2 * BLUR, 2 * BLUR, 2 * BLUR);
     for (const CardWidget* const card : cards_between(event->rect().top() - BLUR, event->rect().bottom() + BLUR))
-        qDrawBorderPixmap(&painter, card->geometry().translated(0, OFFSET_Y).adjusted(-BLUR, -BLUR, BLUR, BLUR), EDGE,
-                          shadow_);
+        paint_shadow(painter, card->geometry().translated(0, OFFSET_Y), BLUR);
 }

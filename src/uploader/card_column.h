@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QList>
-#include <QPixmap>
 #include <QWidget>
 
 class CardWidget;
@@ -53,7 +52,6 @@ private:
     Spot spot_at(int y) const;
     int y_of(const Spot& spot, int height_in_view) const;
 
-    QPixmap shadow_;
     QList<CardWidget*> cards_;
     QList<Place> places_;  ///< one for each card, as they were last laid out
 };
