@@ -13,6 +13,7 @@
 #include "uploader/uploader_toolbar.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/empty_state_widget.h"
+#include "widgets/focus.h"
 #include "widgets/import_progress_dialog.h"
 #include "widgets/info_dialog.h"
 #include "widgets/toggle_switch.h"
@@ -102,7 +103,8 @@ void UploaderPage::connect_list() {
     });
     connect(list_, &CardList::card_about_to_leave, queue_, &AutomationQueue::handle_cancel_single_request);
     connect(queue_, &AutomationQueue::found_incomplete, list_, &CardList::open_card);
-    connect(list_, &CardList::changed, queue_, &AutomationQueue::state_changed);  // the monitor shows the cards' numbers
+    // The monitor shows the cards' numbers.
+    connect(list_, &CardList::changed, queue_, &AutomationQueue::state_changed);
     connect(list_, &CardList::changed, this, &UploaderPage::update_selection_counts);
 
     connect(loader_, &CardLoader::progress, this, [this](int processed, int total) {
@@ -220,7 +222,7 @@ void UploaderPage::update_selection_counts() {
 
 void UploaderPage::refresh_automation_buttons() {
     toolbar_->show_automation(queue_->state());
-    toolbar_->queue_monitor_btn->setEnabled(queue_->has_tasks());
+    set_enabled(*toolbar_->queue_monitor_btn, queue_->has_tasks());
 }
 
 // --- For the cards and the Settings page -----------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "widgets/double_click.h"
+#include "widgets/focus.h"
 #include "widgets/folding_row.h"
 #include "widgets/toggle_switch.h"
 
@@ -72,7 +73,7 @@ void UploaderToolbar::show_automation(AutomationQueue::State state) {
     run_btn->setText(look.text);
     run_btn->setIcon(get_cached_icon(look.icon, AppConfig::LIGHT_TWO));
     run_btn->setToolTip(look.tooltip);
-    cancel_btn->setEnabled(state != AutomationQueue::State::Idle);
+    set_enabled(*cancel_btn, state != AutomationQueue::State::Idle);
 }
 
 ListControls::ListControls(QWidget* parent)
@@ -113,9 +114,9 @@ void ListControls::show_counts(qsizetype total, qsizetype selected, qsizetype ex
             .arg(total)
             .arg(selected)
             .arg(total - selected));
-    delete_selected_btn->setVisible(selected > 0);
-    deselect_all_btn->setEnabled(selected > 0);
-    select_all_btn->setEnabled(selected < total);
-    expand_all_btn->setEnabled(expanded < total);
-    collapse_all_btn->setEnabled(expanded > 0);
+    set_visible(*delete_selected_btn, selected > 0);
+    set_enabled(*deselect_all_btn, selected > 0);
+    set_enabled(*select_all_btn, selected < total);
+    set_enabled(*expand_all_btn, expanded < total);
+    set_enabled(*collapse_all_btn, expanded > 0);
 }

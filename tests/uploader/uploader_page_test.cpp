@@ -210,6 +210,17 @@ TEST_F(UploaderPageTest, ADoubleClickDeletesOneListing) {
     EXPECT_EQ(shown(), u"Mug, Cap");
 }
 
+TEST_F(UploaderPageTest, ASecondBlankOnAButtonOfTheListUndoesNothing) {
+    store({u"Tee"_s, u"Mug"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    auto& select_all = control<QPushButton>(*page, u"Select All"_s);
+    select_all.setFocus();
+    QTest::keyClick(&select_all, Qt::Key_Space);
+    ASSERT_TRUE(wait_for([&] { return !select_all.isEnabled(); }));
+    QTest::keyClick(page->focusWidget(), Qt::Key_Space);
+    EXPECT_EQ(find_list().get_selected_cards().size(), 2);
+}
+
 TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
     store({u"Tee"_s, u"Mug"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
