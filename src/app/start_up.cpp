@@ -50,8 +50,8 @@ void set_identity(Application& app) {
     AppMeta::setup_application(app);
     log_step(QStringLiteral("AppMeta.setup_application completed"));
     Application::setStyle(QStringLiteral("Fusion"));  // the one that takes its colours from the palette everywhere
-    // Looking through the desktop's icon themes for each text field's clear button was most of the time that a long list
-    // took to load.
+    // Looking through the desktop's icon themes for each text field's clear button was most of the time that a long
+    // list took to load.
     QIcon::setThemeSearchPaths({QStringLiteral(":/icons")});
     Application::setPalette(application_palette());
     // A family set on a page's style sheet would not reach its child widgets.

@@ -76,7 +76,8 @@ void CardSaver::renumber(const QStringList& card_id_order) {
         if (const auto card = announced_.find(id); card != announced_.end()) card->second.number = number;
     }
     if (card_id_order.isEmpty()) return;
-    if (timer_.isActive() && timer_.interval() == RETRY_MS) {
+    const bool is_waiting_to_retry = timer_.isActive() && timer_.interval() == RETRY_MS;
+    if (is_waiting_to_retry) {
         unwritten_order_ = card_id_order;
         return;
     }

@@ -6,8 +6,8 @@
 class CardWidget;
 
 /// The cards under each other. Only those near the visible part are shown and laid out. A card that has not been there
-/// yet has no style either and costs nothing but its place, whose height is guessed. The column draws the cards' shadows itself; an
-/// effect on each card would paint it twice at every scroll step.
+/// yet has no style either and costs nothing but its place, whose height is guessed. The column draws the cards'
+/// shadows itself; an effect on each card would paint it twice at every scroll step.
 class CardColumn : public QWidget {
     Q_OBJECT
 
