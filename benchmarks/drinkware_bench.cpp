@@ -17,6 +17,8 @@
 #include <cstdio>
 #include <cstdlib>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 /// A soft-edged disc with a grainy band: neither as easy to pack as a flat colour nor as hard as a photograph.
@@ -43,8 +45,8 @@ QString artwork_file() {
     static const QTemporaryDir folder;
     static const QString path = [] {
         if (const QString inputs = qEnvironmentVariable("VANTRELLE_BENCH_INPUTS"); !inputs.isEmpty())
-            return inputs + QStringLiteral("/artwork.png");
-        const QString own = folder.filePath(QStringLiteral("artwork.png"));
+            return inputs + u"/artwork.png"_s;
+        const QString own = folder.filePath(u"artwork.png"_s);
         draw_artwork().save(own);
         return own;
     }();
@@ -67,7 +69,7 @@ QString make_pattern() {
 
 /// This process's entry in megabytes: VmRSS is the memory that it holds now, VmHWM the most that it ever held.
 double memory_mb(const QByteArray& entry) {
-    QFile status(QStringLiteral("/proc/self/status"));
+    QFile status(u"/proc/self/status"_s);
     if (!status.open(QIODevice::ReadOnly)) return 0;
     for (const QByteArray& line : status.readAll().split('\n'))
         if (line.startsWith(entry)) return line.simplified().split(' ').at(1).toDouble() / 1024;

@@ -4,13 +4,15 @@
 
 #include <QEvent>
 
+using namespace Qt::StringLiterals;
+
 bool Application::notify(QObject* receiver, QEvent* event) {
     const int type = event->type();
     try {
         return QApplication::notify(receiver, event);
     } catch (...) {
         // The receiver may have died in its own handler: only the event's type is safe to name.
-        log_exception(QStringLiteral("event handler (type %1)").arg(type));
+        log_exception(u"event handler (type %1)"_s.arg(type));
         return false;
     }
 }

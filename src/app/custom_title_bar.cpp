@@ -1,10 +1,8 @@
 #include "app/custom_title_bar.h"
 
 #include "app/window_edges.h"
-
 #include "foundation/app_meta.h"
 #include "foundation/logo.h"
-
 #include "widgets/double_click.h"
 
 #include <QHBoxLayout>
@@ -12,9 +10,11 @@
 #include <QMouseEvent>
 #include <QPushButton>
 
+using namespace Qt::StringLiterals;
+
 CustomTitleBar::CustomTitleBar(QWidget& window, const WindowEdges& edges)
     : QFrame(&window), window_(window), edges_(edges) {
-    setObjectName(QStringLiteral("CustomTitleBar"));
+    setObjectName(u"CustomTitleBar"_s);
     setFixedHeight(40);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(15, 0, 15, 0);
@@ -24,18 +24,17 @@ CustomTitleBar::CustomTitleBar(QWidget& window, const WindowEdges& edges)
     logo->setPixmap(AppLogo::get(24));
     row->addWidget(logo);
     auto* const title = new QLabel(AppMeta::window_title());
-    title->setObjectName(QStringLiteral("TitleBarText"));
+    title->setObjectName(u"TitleBarText"_s);
     title->setTextFormat(Qt::RichText);
     row->addWidget(title);
     row->addStretch();
 
-    const QString plain = QStringLiteral("TitleBarButton");
-    auto* const minimize_btn = add_button(QStringLiteral("−"), QStringLiteral("Minimise"), plain);
+    const QString plain = u"TitleBarButton"_s;
+    auto* const minimize_btn = add_button(u"−"_s, u"Minimise"_s, plain);
     connect(minimize_btn, &QPushButton::clicked, &window_, &QWidget::showMinimized);
-    maximize_btn_ = add_button(QStringLiteral("□"), QStringLiteral("Maximise"), plain);
+    maximize_btn_ = add_button(u"□"_s, u"Maximise"_s, plain);
     connect(maximize_btn_, &QPushButton::clicked, this, &CustomTitleBar::toggle_maximize);
-    auto* const close_btn =
-        add_button(QStringLiteral("✕"), QStringLiteral("Close"), QStringLiteral("TitleBarCloseButton"));
+    auto* const close_btn = add_button(u"✕"_s, u"Close"_s, u"TitleBarCloseButton"_s);
     connect(close_btn, &QPushButton::clicked, &window_, &QWidget::close);
     take_double_click_as_one(close_btn);  // its first half may have closed a dialog that lay above
 }
@@ -54,10 +53,10 @@ QPushButton* CustomTitleBar::add_button(const QString& text, const QString& name
 void CustomTitleBar::toggle_maximize() {
     if (window_.isMaximized()) {
         window_.showNormal();
-        maximize_btn_->setText(QStringLiteral("□"));
+        maximize_btn_->setText(u"□"_s);
     } else {
         window_.showMaximized();
-        maximize_btn_->setText(QStringLiteral("❐"));
+        maximize_btn_->setText(u"❐"_s);
     }
 }
 

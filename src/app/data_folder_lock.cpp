@@ -4,6 +4,8 @@
 
 #include <QDir>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 /// A folder that cannot be locked cannot be written either: the start goes on and tells about the folder itself.
@@ -17,8 +19,7 @@ bool take_lock(QLockFile& file, int milliseconds) {
 }  // namespace
 
 DataFolderLock::DataFolderLock()
-    : window_(AppPaths::UPLOADER_DIR() + QStringLiteral("/window.lock")),
-      data_(AppPaths::UPLOADER_DIR() + QStringLiteral("/data.lock")) {}
+    : window_(AppPaths::UPLOADER_DIR() + u"/window.lock"_s), data_(AppPaths::UPLOADER_DIR() + u"/data.lock"_s) {}
 
 bool DataFolderLock::take() {
     QDir().mkpath(AppPaths::UPLOADER_DIR());

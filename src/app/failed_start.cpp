@@ -1,7 +1,6 @@
 #include "app/failed_start.h"
 
 #include "app/application.h"
-
 #include "foundation/app_meta.h"
 #include "foundation/debug_log.h"
 #include "foundation/end_request.h"
@@ -11,13 +10,14 @@
 #include <cstdio>
 #include <utility>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 void hear_while_connecting(QtMsgType type, const QMessageLogContext& /*context*/, const QString& message) {
     log_warning(message);
     if (type != QtFatalMsg) return;
-    failed_start::tell_on_console(
-        QStringLiteral("Vantrelle could not start: there is no display to show its window on."));
+    failed_start::tell_on_console(u"Vantrelle could not start: there is no display to show its window on."_s);
     end_process(1);
 }
 

@@ -5,11 +5,9 @@
 #include "app/pages.h"
 #include "app/shut_down.h"
 #include "app/smart_sidebar.h"
-
 #include "foundation/app_meta.h"
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
-
 #include "widgets/page.h"
 
 #include <QApplication>
@@ -19,9 +17,11 @@
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
-void log_step(const QString& text) { log_debug(QStringLiteral("MainWindow: ") + text); }
+void log_step(const QString& text) { log_debug(u"MainWindow: "_s + text); }
 
 template <typename Layout>
 Layout* make_tight_layout(QWidget* widget) {
@@ -39,23 +39,23 @@ WindowSize window_size_for(QSize available) {
 }
 
 MainWindow::MainWindow() : settings_(AppPaths::APP_SETTINGS(), QSettings::IniFormat), edges_(*this) {
-    log_step(QStringLiteral("started"));
+    log_step(u"started"_s);
     configure_window();
 
     auto* const main_container = new QFrame;
-    main_container->setObjectName(QStringLiteral("MainContainer"));
+    main_container->setObjectName(u"MainContainer"_s);
     setCentralWidget(main_container);
     auto* const column = make_tight_layout<QVBoxLayout>(main_container);
     column->addWidget(new CustomTitleBar(*this, edges_));
-    log_step(QStringLiteral("CustomTitleBar created"));
+    log_step(u"CustomTitleBar created"_s);
     column->addWidget(create_content());
 
     edges_.configure_resize_tracking();
     setStyleSheet(application_style());
-    log_step(QStringLiteral("Styles applied"));
+    log_step(u"Styles applied"_s);
     center_on_screen();
-    log_step(QStringLiteral("Window centered"));
-    log_step(QStringLiteral("completed"));
+    log_step(u"Window centered"_s);
+    log_step(u"completed"_s);
 }
 
 /// The pages use the settings to their end, so they go before the members do.
@@ -68,10 +68,9 @@ void MainWindow::configure_window() {
     const QSize available = screen()->availableGeometry().size();
     const WindowSize size = window_size_for(available);
     setMinimumSize(size.minimum);
-    log_step(QStringLiteral("Minimum size set to %1x%2").arg(minimumWidth()).arg(minimumHeight()));
+    log_step(u"Minimum size set to %1x%2"_s.arg(minimumWidth()).arg(minimumHeight()));
     resize(size.initial);
-    log_step(QStringLiteral("Initial size configured %1x%2 (available %3x%4)")
-                 .arg(width())
+    log_step(u"Initial size configured %1x%2 (available %3x%4)"_s.arg(width())
                  .arg(height())
                  .arg(available.width())
                  .arg(available.height()));
@@ -81,7 +80,7 @@ QWidget* MainWindow::create_content() {
     auto* const content = new QWidget;
     auto* const row = make_tight_layout<QHBoxLayout>(content);
     sidebar_ = new SmartSidebar;
-    log_step(QStringLiteral("SmartSidebar created"));
+    log_step(u"SmartSidebar created"_s);
     connect(sidebar_, &SmartSidebar::page_changed, this, &MainWindow::switch_page);
     content_area_ = new QStackedWidget;
     row->addWidget(sidebar_);
@@ -96,7 +95,7 @@ void MainWindow::add_pages() {
     try {
         pages = build_pages(*this);
     } catch (...) {
-        log_exception(QStringLiteral("MainWindow -> Page creation"));
+        log_exception(u"MainWindow -> Page creation"_s);
         throw;
     }
     for (int index = 0; index < PAGE_COUNT; ++index) {
@@ -106,7 +105,7 @@ void MainWindow::add_pages() {
         sidebar_->set_page_available(index, exists);
         if (exists) pages_.append(page->second);
     }
-    log_step(QStringLiteral("Pages added to content area"));
+    log_step(u"Pages added to content area"_s);
 }
 
 void MainWindow::switch_to_uploader_page() { show_page(UPLOADER_PAGE); }

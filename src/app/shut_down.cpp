@@ -1,16 +1,12 @@
 #include "app/shut_down.h"
 
 #include "app/dialog_barrier.h"
-
 #include "catalog/product_data.h"
-
 #include "foundation/app_config.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
 #include "foundation/task_pools.h"
-
 #include "store/store_settings.h"
-
 #include "widgets/info_dialog.h"
 #include "widgets/owned_dialog.h"
 #include "widgets/page.h"
@@ -18,9 +14,11 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
-void note(const QString& text) { console::print(QStringLiteral("[DEBUG] ") + text); }
+void note(const QString& text) { console::print(u"[DEBUG] "_s + text); }
 
 /// Runs one step; `failure` begins the line that tells what went wrong.
 template <typename Step>
@@ -28,7 +26,7 @@ void guarded(const QString& failure, Step step) {
     try {
         step();
     } catch (...) {
-        note(failure + QStringLiteral(": ") + describe_current_exception());
+        note(failure + u": "_s + describe_current_exception());
         log_exception(failure);
     }
 }
@@ -40,13 +38,12 @@ int save_cards(const QList<Page*>& pages) {
 }
 
 void tell_unsaved(QWidget& window, int cards, DialogBarrier& barrier) {
-    const QString message = cards == 1 ? QStringLiteral("One card could not be saved.")
-                                       : QStringLiteral("%1 cards could not be saved.").arg(cards);
-    const OwnedDialog<InfoDialog> dialog(
-        &window, QStringLiteral("Cards Not Saved"), message,
-        InfoOptions{.details = QStringLiteral("The debug log tells why: ") + debug_log::path(),
-                    .icon_name = QStringLiteral("fa5s.exclamation-triangle"),
-                    .icon_color = AppConfig::DANGER_COLOR});
+    const QString message =
+        cards == 1 ? u"One card could not be saved."_s : u"%1 cards could not be saved."_s.arg(cards);
+    const OwnedDialog<InfoDialog> dialog(&window, u"Cards Not Saved"_s, message,
+                                         InfoOptions{.details = u"The debug log tells why: "_s + debug_log::path(),
+                                                     .icon_name = u"fa5s.exclamation-triangle"_s,
+                                                     .icon_color = AppConfig::DANGER_COLOR});
     barrier.let_through(*dialog);
     dialog.run();
 }
@@ -64,7 +61,7 @@ void wait_for_tasks() {
     deliver_reports();
     while (!wait_for_pools(50)) {
         if (deadline.hasExpired()) {
-            note(QStringLiteral("Timeout while waiting for background tasks to finish. Continuing shutdown."));
+            note(u"Timeout while waiting for background tasks to finish. Continuing shutdown."_s);
             break;
         }
         deliver_reports();
@@ -79,22 +76,20 @@ void shut_down::save_and_stop(QWidget& window, const QSettings& settings, const 
                               DialogBarrier& barrier) {
     int unsaved = 0;
     if (AUTO_SAVE_ON_EXIT.read(settings))
-        guarded(QStringLiteral("Error while saving the cards"), [&] { unsaved = save_cards(pages); });
+        guarded(u"Error while saving the cards"_s, [&] { unsaved = save_cards(pages); });
     else
-        note(QStringLiteral("Auto-save is OFF. Skipping card save on exit."));
-    guarded(QStringLiteral("Error while saving the prices"), ProductData::save_custom_prices);
-    guarded(QStringLiteral("Error while saving the preferred colors"), ProductData::save_preferred_colors);
+        note(u"Auto-save is OFF. Skipping card save on exit."_s);
+    guarded(u"Error while saving the prices"_s, ProductData::save_custom_prices);
+    guarded(u"Error while saving the preferred colors"_s, ProductData::save_preferred_colors);
     for (Page* const page : pages)
-        guarded(QStringLiteral("Error during uploader shutdown preparation"), [page] { page->prepare_for_shutdown(); });
+        guarded(u"Error during uploader shutdown preparation"_s, [page] { page->prepare_for_shutdown(); });
     if (unsaved > 0)
-        guarded(QStringLiteral("Error while telling of unsaved cards"),
-                [&] { tell_unsaved(window, unsaved, barrier); });
+        guarded(u"Error while telling of unsaved cards"_s, [&] { tell_unsaved(window, unsaved, barrier); });
 }
 
 void shut_down::finish(QSettings& settings, const QList<Page*>& pages) {
     pools::request_shutdown();
     wait_for_tasks();
-    for (Page* const page : pages)
-        guarded(QStringLiteral("Error while closing uploader page"), [page] { page->finish_shutdown(); });
+    for (Page* const page : pages) guarded(u"Error while closing uploader page"_s, [page] { page->finish_shutdown(); });
     settings.sync();
 }

@@ -4,7 +4,6 @@
 #include "foundation/app_meta.h"
 #include "foundation/icon_cache.h"
 #include "foundation/logo.h"
-
 #include "widgets/look.h"
 
 #include <QLabel>
@@ -13,6 +12,8 @@
 #include <QVBoxLayout>
 
 #include <array>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -57,7 +58,7 @@ constexpr char16_t SIDEBAR_STYLE[] =
 }  // namespace
 
 SmartSidebar::SmartSidebar() : resize_animation_(new QPropertyAnimation(this, "minimumWidth", this)) {
-    setObjectName(QStringLiteral("SmartSidebar"));
+    setObjectName(u"SmartSidebar"_s);
     setFixedWidth(COLLAPSED_WIDTH);
     resize_animation_->setDuration(200);
     resize_animation_->setEasingCurve(QEasingCurve::OutCubic);
@@ -74,14 +75,14 @@ SmartSidebar::SmartSidebar() : resize_animation_(new QPropertyAnimation(this, "m
 
 QWidget* SmartSidebar::create_toggle_area() {
     auto* const area = new QFrame;
-    area->setObjectName(QStringLiteral("ToggleFrame"));
+    area->setObjectName(u"ToggleFrame"_s);
     area->setFixedHeight(60);
     auto* const row = new QHBoxLayout(area);
     row->setContentsMargins(15, 0, 15, 0);  // in line with the page buttons, folded and unfolded
 
-    toggle_btn_ = new QPushButton(QStringLiteral("≡"));
-    toggle_btn_->setObjectName(QStringLiteral("ToggleButton"));
-    toggle_btn_->setAccessibleName(QStringLiteral("Fold or unfold the sidebar"));
+    toggle_btn_ = new QPushButton(u"≡"_s);
+    toggle_btn_->setObjectName(u"ToggleButton"_s);
+    toggle_btn_->setAccessibleName(u"Fold or unfold the sidebar"_s);
     toggle_btn_->setFixedSize(50, 50);
     toggle_btn_->setCursor(Qt::PointingHandCursor);
     connect(toggle_btn_, &QPushButton::clicked, this, &SmartSidebar::toggle_sidebar);
@@ -92,7 +93,7 @@ QWidget* SmartSidebar::create_toggle_area() {
 
 QWidget* SmartSidebar::create_logo_area() {
     auto* const area = new QFrame;
-    area->setObjectName(QStringLiteral("LogoFrame"));
+    area->setObjectName(u"LogoFrame"_s);
     area->setFixedHeight(80);
     auto* const row = new QHBoxLayout(area);
     row->setContentsMargins(20, 15, 20, 15);
@@ -101,7 +102,7 @@ QWidget* SmartSidebar::create_logo_area() {
     logo_icon->setFixedSize(40, 40);
     logo_icon->setPixmap(AppLogo::get(40));
     logo_text_ = new QLabel(AppMeta::NAME_ZELVOR);
-    logo_text_->setObjectName(QStringLiteral("LogoText"));
+    logo_text_->setObjectName(u"LogoText"_s);
     logo_text_->hide();
     row->addWidget(logo_icon);
     row->addWidget(logo_text_);
@@ -111,7 +112,7 @@ QWidget* SmartSidebar::create_logo_area() {
 
 QWidget* SmartSidebar::create_navigation() {
     auto* const area = new QFrame;
-    area->setObjectName(QStringLiteral("NavigationFrame"));
+    area->setObjectName(u"NavigationFrame"_s);
     auto* const column = new QVBoxLayout(area);
     column->setContentsMargins(15, 20, 15, 20);
     column->setSpacing(8);
@@ -129,7 +130,7 @@ void SmartSidebar::set_page_available(int index, bool available) {
 SmartSidebar::NavButton SmartSidebar::create_nav_button(int index) {
     const NavItem& item = NAV_ITEMS.at(static_cast<std::size_t>(index));
     auto* const button = new QPushButton;
-    button->setObjectName(QStringLiteral("NavButton"));
+    button->setObjectName(u"NavButton"_s);
     button->setAccessibleName(item.caption);
     button->setToolTip(item.tooltip);
     button->setFixedHeight(50);
@@ -143,7 +144,7 @@ SmartSidebar::NavButton SmartSidebar::create_nav_button(int index) {
     icon_label->setFixedSize(24, 24);
     icon_label->setPixmap(nav_icon(index, AppConfig::SUBTLE_TEXT_COLOR));
     auto* const text_label = new QLabel(item.caption);
-    text_label->setObjectName(QStringLiteral("NavButtonText"));
+    text_label->setObjectName(u"NavButtonText"_s);
     text_label->hide();
     row->addWidget(icon_label);
     row->addWidget(text_label);
@@ -181,5 +182,5 @@ void SmartSidebar::set_expanded(bool expanded) {
     resize_animation_->start();
     logo_text_->setVisible(expanded);
     for (const NavButton& nav : std::as_const(nav_buttons_)) nav.text_label->setVisible(expanded);
-    toggle_btn_->setText(expanded ? QStringLiteral("❮") : QStringLiteral("≡"));
+    toggle_btn_->setText(expanded ? u"❮"_s : u"≡"_s);
 }

@@ -6,11 +6,8 @@
 #include "app/failed_start.h"
 #include "app/load_program.h"
 #include "app/main_window.h"
-
 #include "automation/browser_profile.h"
-
 #include "catalog/product_data.h"
-
 #include "foundation/app_config.h"
 #include "foundation/app_meta.h"
 #include "foundation/app_paths.h"
@@ -22,7 +19,6 @@
 #include "foundation/logo.h"
 #include "foundation/task_pools.h"
 #include "foundation/taskbar.h"
-
 #include "widgets/info_dialog.h"
 
 #include <QDir>
@@ -35,24 +31,26 @@
 #include <chrono>
 #include <thread>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 using namespace std::chrono_literals;
 
-void log_step(const QString& text) { log_debug(QStringLiteral("launch_main_app: ") + text); }
+void log_step(const QString& text) { log_debug(u"launch_main_app: "_s + text); }
 
 void set_identity(Application& app) {
     Application::setAttribute(Qt::AA_DontShowIconsInMenus, false);
-    log_step(QStringLiteral("Disabled AA_DontShowIconsInMenus"));
+    log_step(u"Disabled AA_DontShowIconsInMenus"_s);
     set_taskbar_identity();
     Application::setWindowIcon(AppLogo::icon());
-    log_step(QStringLiteral("Main window icon applied"));
+    log_step(u"Main window icon applied"_s);
     AppMeta::setup_application(app);
-    log_step(QStringLiteral("AppMeta.setup_application completed"));
-    Application::setStyle(QStringLiteral("Fusion"));  // the one that takes its colours from the palette everywhere
+    log_step(u"AppMeta.setup_application completed"_s);
+    Application::setStyle(u"Fusion"_s);  // the one that takes its colours from the palette everywhere
     // Looking through the desktop's icon themes for each text field's clear button was most of the time that a long
     // list took to load.
-    QIcon::setThemeSearchPaths({QStringLiteral(":/icons")});
+    QIcon::setThemeSearchPaths({u":/icons"_s});
     Application::setPalette(application_palette());
     // A family set on a page's style sheet would not reach its child widgets.
     QFont font = Application::font();
@@ -64,7 +62,7 @@ std::unique_ptr<MainWindow> make_main_window() {
     try {
         return std::make_unique<MainWindow>();
     } catch (...) {
-        log_exception(QStringLiteral("launch_main_app -> MainWindow"));
+        log_exception(u"launch_main_app -> MainWindow"_s);
         throw;
     }
 }
@@ -74,30 +72,30 @@ void name_damaged_files(MainWindow& window) {
     for (const QString& path : files::found_damaged()) names.append(QFileInfo(path).fileName());
     if (names.isEmpty()) return;
     InfoDialog::show_message(
-        &window, QStringLiteral("Damaged Files"),
-        QStringLiteral("Some of your files could not be read. Nothing is lost: before such a file is written anew, the "
-                       "old one is copied beside it."),
-        {.details = names.join(u'\n') + QStringLiteral("\nin ") + QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
-         .icon_name = QStringLiteral("fa5s.exclamation-triangle"),
+        &window, u"Damaged Files"_s,
+        u"Some of your files could not be read. Nothing is lost: before such a file is written anew, the "
+        "old one is copied beside it."_s,
+        {.details = names.join(u'\n') + u"\nin "_s + QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
+         .icon_name = u"fa5s.exclamation-triangle"_s,
          .icon_color = AppConfig::WARNING_COLOR});
 }
 
 std::unique_ptr<MainWindow> launch_main_app(Application& app) {
-    log_debug(QStringLiteral("launch_main_app started"));
+    log_debug(u"launch_main_app started"_s);
     try {
         set_identity(app);
         ProductData::load_custom_prices();
-        log_step(QStringLiteral("Custom prices loaded"));
+        log_step(u"Custom prices loaded"_s);
         ProductData::load_preferred_colors();
-        log_step(QStringLiteral("Preferred colors loaded"));
+        log_step(u"Preferred colors loaded"_s);
         auto window = make_main_window();
-        log_step(QStringLiteral("MainWindow instance created"));
+        log_step(u"MainWindow instance created"_s);
         window->show();
         let_taskbar_minimise(window->winId());
-        log_step(QStringLiteral("MainWindow shown"));
+        log_step(u"MainWindow shown"_s);
         return window;
     } catch (...) {
-        log_exception(QStringLiteral("launch_main_app"));
+        log_exception(u"launch_main_app"_s);
         throw;
     }
 }
@@ -114,7 +112,7 @@ void end_at_the_latest_in(std::chrono::seconds limit) {
 int run_until_closed(Application& app, DataFolderLock& lock) {
     QImageReader::setAllocationLimit(2048);  // megabytes; an artwork of 8,000 pixels a side passes Qt's own limit
     IconCache::initialize();
-    log_debug(QStringLiteral("main(): IconCache initialized"));
+    log_debug(u"main(): IconCache initialized"_s);
     const auto window = launch_main_app(app);
     QTimer::singleShot(0, window.get(), [&window] { name_damaged_files(*window); });
     pools::files().start([] { log_failures(browser_profile::remove_leftovers); });
@@ -129,10 +127,10 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
 
 /// Called while the error is being handled.
 [[noreturn]] void end_failed_start(std::unique_ptr<Application>& app, int& argc, char** argv, const QString& error) {
-    log_exception(QStringLiteral("main"));
-    const QString text = QStringLiteral("Vantrelle could not start: ") + error;
+    log_exception(u"main"_s);
+    const QString text = u"Vantrelle could not start: "_s + error;
     failed_start::tell_on_console(text);
-    failed_start::tell_in_box(app, argc, argv, text + QStringLiteral("\n\nMore about it: ") + debug_log::path());
+    failed_start::tell_in_box(app, argc, argv, text + u"\n\nMore about it: "_s + debug_log::path());
     end_process(1);
 }
 
@@ -142,23 +140,23 @@ int run_program(int argc, char* argv[]) {
     DataFolderLock lock;
     std::unique_ptr<Application> app;
     if (!lock.take()) {
-        const QString text = QStringLiteral("Vantrelle is already running.");
+        const QString text = u"Vantrelle is already running."_s;
         failed_start::tell_on_console(text);
         failed_start::tell_in_box(app, argc, argv, text);
         end_process(1);
     }
     try {
         load_program();
-        log_debug(QStringLiteral("main() started"));
-        log_warning(QStringLiteral("main(): AA_UseHighDpiPixmaps attribute unavailable on this Qt build"));
+        log_debug(u"main() started"_s);
+        log_warning(u"main(): AA_UseHighDpiPixmaps attribute unavailable on this Qt build"_s);
         app = make_application(argc, argv);
-        log_debug(QStringLiteral("main(): QApplication created"));
+        log_debug(u"main(): QApplication created"_s);
         const int code = run_until_closed(*app, lock);
         debug_log::close();
         return code;
     } catch (const std::exception& error) {
         end_failed_start(app, argc, argv, QString::fromUtf8(error.what()));
     } catch (...) {
-        end_failed_start(app, argc, argv, QStringLiteral("an unknown error."));
+        end_failed_start(app, argc, argv, u"an unknown error."_s);
     }
 }

@@ -11,6 +11,8 @@
 
 #include <stdexcept>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 std::runtime_error failure(const QString& text) { return std::runtime_error(text.toStdString()); }
@@ -33,14 +35,14 @@ LogEntry from_line(const QByteArray& line) {
     const Json record = json::parse(line);
     const auto text = [&record](const char* key) {
         const auto member = record.is_object() ? record.find(key) : record.end();
-        if (member == record.end() || !member->is_string()) throw failure(QStringLiteral("a line is no log entry"));
+        if (member == record.end() || !member->is_string()) throw failure(u"a line is no log entry"_s);
         return json::to_text(*member);
     };
     return {text("timestamp"), text("level"), text("source"), text("message"), record.value("details", Json::object())};
 }
 
 void make_folder(const QString& folder) {
-    if (!QDir().mkpath(folder)) throw failure(QStringLiteral("the folder %1 cannot be created").arg(folder));
+    if (!QDir().mkpath(folder)) throw failure(u"the folder %1 cannot be created"_s.arg(folder));
 }
 
 void create_if_missing(const QString& path) {
@@ -61,8 +63,7 @@ void append_line(const QString& path, const QByteArray& line) {
 }
 
 void report_failure(const QString& what, const std::exception& error) {
-    append_to_debug_log(QStringLiteral("AutomationLogPage: failed to %1: ").arg(what) +
-                        QString::fromUtf8(error.what()));
+    append_to_debug_log(u"AutomationLogPage: failed to %1: "_s.arg(what) + QString::fromUtf8(error.what()));
 }
 
 }  // namespace
@@ -93,7 +94,7 @@ void AutomationLog::record(const LogEntry& entry) {
             const QString path = usable_session_file();
             if (!path.isEmpty()) append_line(path, to_line(entry));
         } catch (const std::exception& error) {
-            report_failure(QStringLiteral("persist log entry"), error);
+            report_failure(u"persist log entry"_s, error);
         }
     }
     emit log_updated(entry);
@@ -105,7 +106,7 @@ QString AutomationLog::usable_session_file() {
     try {
         make_folder(directory_);
     } catch (const std::exception& error) {
-        report_failure(QStringLiteral("prepare log directory"), error);
+        report_failure(u"prepare log directory"_s, error);
         return {};
     }
     try {
@@ -113,28 +114,27 @@ QString AutomationLog::usable_session_file() {
         create_if_missing(path);
         session_file_ = path;
     } catch (const std::exception& error) {
-        report_failure(QStringLiteral("create headless log file"), error);
+        report_failure(u"create headless log file"_s, error);
     }
     return session_file_;
 }
 
 QString AutomationLog::new_session_path() const {
-    const QString time = clock_time::local_now().toString(QStringLiteral("yyyy-MM-dd_HH-mm-ss"));
-    return QDir(directory_).filePath(QStringLiteral("log_%1.json").arg(time));
+    const QString time = clock_time::local_now().toString(u"yyyy-MM-dd_HH-mm-ss"_s);
+    return QDir(directory_).filePath(u"log_%1.json"_s.arg(time));
 }
 
 void AutomationLog::start_session() {
-    log_debug(QStringLiteral("AutomationLogPage._initialize_session: ensuring directory ") + directory_);
+    log_debug(u"AutomationLogPage._initialize_session: ensuring directory "_s + directory_);
     make_folder(directory_);
     const QMutexLocker lock(&mutex_);
     if (!session_file_.isEmpty() && QFile::exists(session_file_)) {
-        log_debug(QStringLiteral("AutomationLogPage._initialize_session: reusing existing session file ") +
-                  session_file_);
+        log_debug(u"AutomationLogPage._initialize_session: reusing existing session file "_s + session_file_);
         if (!entries_.isEmpty()) return;
         try {
             entries_ = read_session(session_file_);
         } catch (const std::exception& error) {
-            report_failure(QStringLiteral("load existing session file"), error);
+            report_failure(u"load existing session file"_s, error);
         }
         return;
     }
@@ -142,7 +142,7 @@ void AutomationLog::start_session() {
     create_if_missing(path);
     session_file_ = path;
     entries_.clear();
-    log_debug(QStringLiteral("AutomationLogPage._initialize_session: created new session file ") + path);
+    log_debug(u"AutomationLogPage._initialize_session: created new session file "_s + path);
 }
 
 QList<LogEntry> AutomationLog::entries() const {

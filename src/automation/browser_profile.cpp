@@ -8,11 +8,13 @@
 
 #include <filesystem>
 
+using namespace Qt::StringLiterals;
+
 namespace fs = std::filesystem;
 
 namespace {
 
-const QString ASIDE = QStringLiteral(".cleared-");
+const QString ASIDE = u".cleared-"_s;
 
 fs::path to_path(const QString& path) { return QFileInfo(path).filesystemFilePath(); }
 

@@ -6,6 +6,8 @@
 #include <cmath>
 #include <limits>
 
+using namespace Qt::StringLiterals;
+
 namespace option_values {
 
 bool is_set(const Json& value) {
@@ -28,7 +30,7 @@ std::optional<double> real_number(const Json& value) {
 }
 
 std::optional<int> whole_number(const Json& value) {
-    static const QRegularExpression whole(QStringLiteral(R"(^\s*[+-]?[0-9]+\s*$)"));
+    static const QRegularExpression whole(uR"(^\s*[+-]?[0-9]+\s*$)"_s);
     if (value.is_string() && !whole.match(json::to_text(value)).hasMatch()) return std::nullopt;
     const std::optional<double> number = real_number(value);
     if (!number) return std::nullopt;

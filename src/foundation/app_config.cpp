@@ -5,6 +5,8 @@
 #include <stdexcept>
 #include <utility>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 using Entry = std::pair<QLatin1StringView, QLatin1StringView>;
@@ -64,11 +66,11 @@ QStringView name_at(QStringView sheet, qsizetype start) {
 
 const QString& AppConfig::PRIMARY_FONT() {
 #if defined(Q_OS_MACOS)
-    static const QString family = QStringLiteral("Helvetica Neue");
+    static const QString family = u"Helvetica Neue"_s;
 #elif defined(Q_OS_WIN)
-    static const QString family = QStringLiteral("Segoe UI");
+    static const QString family = u"Segoe UI"_s;
 #else
-    static const QString family = QStringLiteral("Arial");
+    static const QString family = u"Arial"_s;
 #endif
     return family;
 }

@@ -7,6 +7,8 @@
 #include <array>
 #include <utility>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 using Page = std::pair<QLatin1StringView, QLatin1StringView>;
@@ -30,19 +32,18 @@ QString AppMeta::get_name(QStringView mode) {
 
 QString AppMeta::name_with_beta(QStringView mode) {
     if constexpr (!IS_BETA) return get_name(mode);
-    return get_name(mode) +
-           QStringLiteral(" <b><span style=\"color:%1;\">Beta</span></b>").arg(AppConfig::WARNING_COLOR);
+    return get_name(mode) + u" <b><span style=\"color:%1;\">Beta</span></b>"_s.arg(AppConfig::WARNING_COLOR);
 }
 
 QString AppMeta::window_title(QStringView page, QStringView mode) {
-    QString title = name_with_beta(mode) + QStringLiteral(" v") + VERSION;
+    QString title = name_with_beta(mode) + u" v"_s + VERSION;
     for (const auto& [key, page_title] : PAGE_TITLES)
-        if (page == key) title += QStringLiteral(" - ") + page_title;
+        if (page == key) title += u" - "_s + page_title;
     return title;
 }
 
 QString AppMeta::welcome_message(QStringView mode) {
-    return QStringLiteral("Welcome to ") + name_with_beta(mode) + QStringLiteral(" v") + VERSION;
+    return u"Welcome to "_s + name_with_beta(mode) + u" v"_s + VERSION;
 }
 
 void AppMeta::setup_application(QCoreApplication& app, QStringView mode) {

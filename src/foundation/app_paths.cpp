@@ -4,15 +4,17 @@
 
 #include <stdexcept>
 
-QString AppPaths::BASE_DIR() { return QDir::homePath() + QStringLiteral("/Vantrelle"); }
-QString AppPaths::UPLOADER_DIR() { return BASE_DIR() + QStringLiteral("/Loomwright"); }
-QString AppPaths::LOGS_DIR() { return UPLOADER_DIR() + QStringLiteral("/logs"); }
-QString AppPaths::CHROME_PROFILE() { return UPLOADER_DIR() + QStringLiteral("/chrome_profile"); }
-QString AppPaths::DB_FILE() { return UPLOADER_DIR() + QStringLiteral("/data.db"); }
-QString AppPaths::PRICES_FILE() { return UPLOADER_DIR() + QStringLiteral("/price_defaults.json"); }
-QString AppPaths::COLORS_FILE() { return UPLOADER_DIR() + QStringLiteral("/color_preferences.json"); }
-QString AppPaths::TEMPLATES_FILE() { return UPLOADER_DIR() + QStringLiteral("/templates.json"); }
-QString AppPaths::APP_SETTINGS() { return UPLOADER_DIR() + QStringLiteral("/app_settings.conf"); }
+using namespace Qt::StringLiterals;
+
+QString AppPaths::BASE_DIR() { return QDir::homePath() + u"/Vantrelle"_s; }
+QString AppPaths::UPLOADER_DIR() { return BASE_DIR() + u"/Loomwright"_s; }
+QString AppPaths::LOGS_DIR() { return UPLOADER_DIR() + u"/logs"_s; }
+QString AppPaths::CHROME_PROFILE() { return UPLOADER_DIR() + u"/chrome_profile"_s; }
+QString AppPaths::DB_FILE() { return UPLOADER_DIR() + u"/data.db"_s; }
+QString AppPaths::PRICES_FILE() { return UPLOADER_DIR() + u"/price_defaults.json"_s; }
+QString AppPaths::COLORS_FILE() { return UPLOADER_DIR() + u"/color_preferences.json"_s; }
+QString AppPaths::TEMPLATES_FILE() { return UPLOADER_DIR() + u"/templates.json"_s; }
+QString AppPaths::APP_SETTINGS() { return UPLOADER_DIR() + u"/app_settings.conf"_s; }
 
 void AppPaths::init_dirs() {
     for (const QString& folder : {BASE_DIR(), UPLOADER_DIR(), LOGS_DIR(), CHROME_PROFILE()}) {

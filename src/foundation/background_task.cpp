@@ -2,21 +2,23 @@
 
 #include "foundation/debug_log.h"
 
+using namespace Qt::StringLiterals;
+
 void BackgroundTask::run() {
     try {
         Report report;
         try {
             report = execute();
         } catch (const std::exception& error) {
-            log_exception(QStringLiteral("BackgroundTask"));
+            log_exception(u"BackgroundTask"_s);
             report = failure({TaskError::UNEXPECTED, QString::fromUtf8(error.what())});
         } catch (...) {
-            log_exception(QStringLiteral("BackgroundTask"));
-            report = failure({TaskError::UNEXPECTED, QStringLiteral("The task failed for an unknown reason.")});
+            log_exception(u"BackgroundTask"_s);
+            report = failure({TaskError::UNEXPECTED, u"The task failed for an unknown reason."_s});
         }
         if (report) report();
     } catch (...) {
-        log_exception(QStringLiteral("BackgroundTask report"));
+        log_exception(u"BackgroundTask report"_s);
     }
 }
 
@@ -24,6 +26,6 @@ void log_failures(const std::function<void()>& action) {
     try {
         action();
     } catch (...) {
-        log_exception(QStringLiteral("background work"));
+        log_exception(u"background work"_s);
     }
 }

@@ -2,6 +2,8 @@
 
 #include <QMutex>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 // Leaked on purpose: detached threads ask for the time until the process has gone.
@@ -46,16 +48,16 @@ void set_source(std::function<TimePoint()> replacement) {
 }
 
 QString log_stamp(TimePoint time) {
-    return to_local(time).toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")) +
-           QStringLiteral(".%1").arg(microseconds(time), 6, 10, QLatin1Char('0'));
+    return to_local(time).toString(u"yyyy-MM-dd HH:mm:ss"_s) +
+           u".%1"_s.arg(microseconds(time), 6, 10, QLatin1Char('0'));
 }
 
 QString iso_stamp(TimePoint time) {
-    const QString whole = to_local(time).toString(QStringLiteral("yyyy-MM-ddTHH:mm:ss"));
+    const QString whole = to_local(time).toString(u"yyyy-MM-ddTHH:mm:ss"_s);
     const int fraction = microseconds(time);
-    return fraction == 0 ? whole : whole + QStringLiteral(".%1").arg(fraction, 6, 10, QLatin1Char('0'));
+    return fraction == 0 ? whole : whole + u".%1"_s.arg(fraction, 6, 10, QLatin1Char('0'));
 }
 
-QString file_stamp(TimePoint time) { return to_local(time).toString(QStringLiteral("yyyyMMdd-HHmmss")); }
+QString file_stamp(TimePoint time) { return to_local(time).toString(u"yyyyMMdd-HHmmss"_s); }
 
 }  // namespace clock_time

@@ -21,6 +21,8 @@
 
 #if __has_include(<cxxabi.h>)
 #include <cxxabi.h>
+
+using namespace Qt::StringLiterals;
 #endif
 
 namespace {
@@ -69,7 +71,7 @@ private:
         };
         if (!file.open(QIODevice::WriteOnly | QIODevice::Truncate | QIODevice::Text))
             throw std::runtime_error(file.errorString().toStdString());
-        append(QStringLiteral("--- New run: %1 ---").arg(clock_time::iso_stamp(clock_time::now())));
+        append(u"--- New run: %1 ---"_s.arg(clock_time::iso_stamp(clock_time::now())));
         while (const std::optional<QString> message = take()) append(*message);
     }
 
@@ -77,7 +79,7 @@ private:
         try {
             write_file();
         } catch (const std::exception& error) {
-            console::print(QStringLiteral("[debug-log-init-error] ") + QString::fromUtf8(error.what()));
+            console::print(u"[debug-log-init-error] "_s + QString::fromUtf8(error.what()));
             const std::lock_guard lock(mutex_);
             failed_ = true;
             queue_.clear();
@@ -106,7 +108,7 @@ QString resolve_path() {
     // Not AppLocalDataLocation: that one changes as soon as the application has a name.
     QString base = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
     if (base.isEmpty()) base = QDir::homePath();
-    return QDir::toNativeSeparators(base + QStringLiteral("/Vantrelle/debug_log.txt"));
+    return QDir::toNativeSeparators(base + u"/Vantrelle/debug_log.txt"_s);
 }
 
 QString kind_of(const std::exception& error) {
@@ -140,34 +142,34 @@ void close() {
 
 QString describe_current_exception() {
     const std::exception_ptr current = std::current_exception();
-    if (!current) return QStringLiteral("no exception");
+    if (!current) return u"no exception"_s;
     try {
         std::rethrow_exception(current);
     } catch (const std::exception& error) {
-        return kind_of(error) + QStringLiteral(": ") + QString::fromUtf8(error.what());
+        return kind_of(error) + u": "_s + QString::fromUtf8(error.what());
     } catch (...) {
-        return QStringLiteral("an exception of unknown kind");
+        return u"an exception of unknown kind"_s;
     }
 }
 
 void append_to_debug_log(const QString& message) {
     try {
-        if (logger) logger->write(u'[' + clock_time::log_stamp(clock_time::now()) + QStringLiteral("] ") + message);
+        if (logger) logger->write(u'[' + clock_time::log_stamp(clock_time::now()) + u"] "_s + message);
     } catch (const std::exception& error) {
-        console::print(QStringLiteral("[debug-log-error] ") + QString::fromUtf8(error.what()));
+        console::print(u"[debug-log-error] "_s + QString::fromUtf8(error.what()));
     }
 }
 
-void log_debug(const QString& message) { append_to_debug_log(QStringLiteral("DEBUG: ") + message); }
+void log_debug(const QString& message) { append_to_debug_log(u"DEBUG: "_s + message); }
 
-void log_warning(const QString& message) { append_to_debug_log(QStringLiteral("WARNING: ") + message); }
+void log_warning(const QString& message) { append_to_debug_log(u"WARNING: "_s + message); }
 
-void log_fatal(const QString& message) { append_to_debug_log(QStringLiteral("[FATAL ERROR] ") + message); }
+void log_fatal(const QString& message) { append_to_debug_log(u"[FATAL ERROR] "_s + message); }
 
 void log_exception(const QString& context) {
-    append_to_debug_log(QStringLiteral("ERROR in %1: ").arg(context) + describe_current_exception() + u'\n');
+    append_to_debug_log(u"ERROR in %1: "_s.arg(context) + describe_current_exception() + u'\n');
 }
 
 void log_error(const QString& message, const QString& context) {
-    console::print(QStringLiteral("[ERROR] ") + message + QStringLiteral(": ") + context);
+    console::print(u"[ERROR] "_s + message + u": "_s + context);
 }

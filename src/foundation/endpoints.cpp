@@ -1,5 +1,7 @@
 #include "foundation/endpoints.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 QString address(const char* variable, const char* built_in) {
@@ -14,7 +16,7 @@ namespace endpoints {
 
 QString base_host() { return address("VANTRELLE_MARKETPLACE_HOST", "divav.amazon.com").toLower(); }
 
-QString marketplace() { return QStringLiteral("https://") + base_host(); }
+QString marketplace() { return u"https://"_s + base_host(); }
 
 QString gemini() { return address("VANTRELLE_GEMINI_URL", "https://generativelanguage.googleapis.com"); }
 

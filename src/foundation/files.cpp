@@ -8,6 +8,8 @@
 #include <QSaveFile>
 #include <QThread>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 #ifdef Q_OS_WIN
@@ -42,7 +44,7 @@ bool write_once(const QString& path, const QByteArray& bytes, QString* reason) {
     if (!file.open(QIODevice::WriteOnly)) return fail(file.errorString());
     // Without the flush, commit() would take a file that a full disk has cut short.
     if (file.write(bytes) != bytes.size() || !file.flush())
-        return fail(QStringLiteral("not all of it could be written, the disk may be full"));
+        return fail(u"not all of it could be written, the disk may be full"_s);
     return file.commit() || fail(file.errorString());
 }
 
@@ -63,7 +65,7 @@ bool write_atomically(const QString& path, const QByteArray& bytes, QString* rea
 }
 
 QString damaged_name(const QString& path) {
-    const QString base = path + QStringLiteral(".damaged-") + clock_time::file_stamp(clock_time::now());
+    const QString base = path + u".damaged-"_s + clock_time::file_stamp(clock_time::now());
     QString name = base;
     for (int counter = 2; QFile::exists(name); ++counter) name = base + u'-' + QString::number(counter);
     return name;
@@ -98,14 +100,14 @@ std::optional<QByteArray> UserFile::read() {
 void UserFile::mark_damaged(const QString& reason) {
     damaged_ = true;
     remember_damaged(path_);
-    log_warning(QStringLiteral("%1 cannot be used and will be kept aside: %2").arg(path_, reason));
+    log_warning(u"%1 cannot be used and will be kept aside: %2"_s.arg(path_, reason));
 }
 
 bool UserFile::write(const QByteArray& bytes) {
     if (damaged_ && !set_aside()) return false;
     QString reason;
     if (files::write_atomically(path_, bytes, &reason)) return true;
-    log_warning(QStringLiteral("%1 could not be saved: %2").arg(path_, reason));
+    log_warning(u"%1 could not be saved: %2"_s.arg(path_, reason));
     return false;
 }
 
@@ -116,7 +118,7 @@ bool UserFile::remove() {
 
 bool UserFile::set_aside() {
     if (QFile::exists(path_) && !QFile::copy(path_, files::damaged_name(path_))) {
-        log_warning(QStringLiteral("%1 is damaged and could not be copied, so nothing is saved over it").arg(path_));
+        log_warning(u"%1 is damaged and could not be copied, so nothing is saved over it"_s.arg(path_));
         return false;
     }
     damaged_ = false;

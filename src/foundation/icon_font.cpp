@@ -13,6 +13,8 @@
 #include <stdexcept>
 #include <string_view>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 struct NamedGlyph {
@@ -30,7 +32,7 @@ constexpr double SHARE_OF_BOX = 0.875;  ///< leaves most icons a little air, so 
 constexpr double DISABLED_OPACITY = 0.35;
 
 QRawFont load(const QString& file_name) {
-    QFile file(QStringLiteral(":/icon-font/") + file_name);
+    QFile file(u":/icon-font/"_s + file_name);
     if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error("The icon font is missing in the program.");
     QRawFont font(file.readAll(), EM, QFont::PreferNoHinting);
     if (!font.isValid()) throw std::runtime_error("The icon font could not be read.");
@@ -117,8 +119,7 @@ size_t qHash(const IconRequest& request, size_t seed) noexcept {
                       request.font_size.value_or(0));
 }
 
-IconFont::IconFont()
-    : solid_(load(QStringLiteral("fa-solid-900.ttf"))), brands_(load(QStringLiteral("fa-brands-400.ttf"))) {}
+IconFont::IconFont() : solid_(load(u"fa-solid-900.ttf"_s)), brands_(load(u"fa-brands-400.ttf"_s)) {}
 
 QIcon IconFont::icon(const IconRequest& request) const {
     const QColor color(request.color.isEmpty() ? QString(AppConfig::TEXT_COLOR) : request.color);

@@ -2,6 +2,8 @@
 
 #include "foundation/files.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 void append_line(const Json& value, std::string& line) {
@@ -56,7 +58,7 @@ std::optional<Json> read_object(UserFile& file) {
     try {
         Json value = parse(*bytes);
         if (value.is_object()) return value;
-        file.mark_damaged(QStringLiteral("it holds no JSON object"));
+        file.mark_damaged(u"it holds no JSON object"_s);
     } catch (const Json::exception& error) {
         file.mark_damaged(QString::fromUtf8(error.what()));
     }

@@ -2,11 +2,13 @@
 
 #include <QGuiApplication>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 /// Lives until the process ends: pixmaps must not be taken down after the application object.
 const QPixmap& full_size() {
-    static const auto* const pixmap = new QPixmap(QStringLiteral(":/logo/logo.png"));
+    static const auto* const pixmap = new QPixmap(u":/logo/logo.png"_s);
     return *pixmap;
 }
 

@@ -6,6 +6,8 @@
 
 #include <stdexcept>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 QString machine_type() {
@@ -13,11 +15,11 @@ QString machine_type() {
     GetNativeSystemInfo(&info);
     switch (info.wProcessorArchitecture) {
         case PROCESSOR_ARCHITECTURE_AMD64:
-            return QStringLiteral("AMD64");
+            return u"AMD64"_s;
         case PROCESSOR_ARCHITECTURE_ARM64:
-            return QStringLiteral("ARM64");
+            return u"ARM64"_s;
         default:
-            return QStringLiteral("x86");
+            return u"x86"_s;
     }
 }
 
@@ -26,5 +28,5 @@ QString machine_type() {
 MachineNames machine_names() {
     const QString host = QSysInfo::machineHostName();
     if (host.isEmpty()) throw std::runtime_error("The system does not tell this computer's name.");
-    return {host, machine_type(), QStringLiteral("Windows")};
+    return {host, machine_type(), u"Windows"_s};
 }

@@ -8,13 +8,15 @@
 
 #include <cmath>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 /// A value as a person would write it: whole numbers without a fraction, not-a-number as "nan".
 QString plain_text(const QVariant& value) {
     if (value.typeId() == QMetaType::Double || value.typeId() == QMetaType::Float) {
         const double number = value.toDouble();
-        if (std::isnan(number)) return QStringLiteral("nan");
+        if (std::isnan(number)) return u"nan"_s;
         return QString::number(number, 'f', QLocale::FloatingPointShortest);
     }
     return value.toString().trimmed();
@@ -34,19 +36,19 @@ QString strip_slashes(QString text) {
 }
 
 QString cut_at_query(const QString& text) {
-    const qsizetype end = text.indexOf(QRegularExpression(QStringLiteral("[?#]")));
+    const qsizetype end = text.indexOf(QRegularExpression(u"[?#]"_s));
     return end < 0 ? text : text.left(end);
 }
 
 QString build_canonical(const QString& slug) {
     const QString id = strip_slashes(slug.trimmed());
     if (id.isEmpty() || id == u"." || id == u"..") return {};
-    return endpoints::marketplace() + QStringLiteral("/designs/") + id + QStringLiteral("/edit");
+    return endpoints::marketplace() + u"/designs/"_s + id + u"/edit"_s;
 }
 
 /// Split by hand: QUrl would change the host to lower case and re-encode the path.
 QString from_full_address(const QString& text) {
-    static const QRegularExpression form(QStringLiteral("^(?:[A-Za-z0-9+.-]+:)?(?://([^/?#]*))?([^?#]*)"));
+    static const QRegularExpression form(u"^(?:[A-Za-z0-9+.-]+:)?(?://([^/?#]*))?([^?#]*)"_s);
     const QRegularExpressionMatch parts = form.match(text);
     QString host = parts.captured(1);
     if (host.isEmpty()) host = endpoints::base_host();
@@ -57,17 +59,17 @@ QString from_full_address(const QString& text) {
     const bool ours = host.toLower() == endpoints::base_host();
     if (ours && !path.startsWith(u"/designs/")) {
         while (path.startsWith(u'/')) path.remove(0, 1);
-        path.prepend(QStringLiteral("/designs/"));
+        path.prepend(u"/designs/"_s);
     }
     while (path.endsWith(u'/')) path.chop(1);
-    if (!path.endsWith(u"/edit")) path += QStringLiteral("/edit");
+    if (!path.endsWith(u"/edit")) path += u"/edit"_s;
 
     if (ours) {
         // "/designs", "/edit" and the like name no design; a canonical address made of them would open nothing.
         const QString id = path.section(u'/', 2, -2);
         if (id.isEmpty() || id == u"designs" || id == u"." || id == u"..") return {};
     }
-    return QStringLiteral("https://") + host + path;
+    return u"https://"_s + host + path;
 }
 
 }  // namespace
@@ -94,7 +96,7 @@ QString normalize_edit_url(const QVariant& value) {
 QString normalize_template_name(const QVariant& value) {
     QString name = plain_text(value);
     if (means_nothing(name)) return {};
-    static const QRegularExpression copy_counter(QStringLiteral("\\s*\\(\\d+\\)\\s*$"),
+    static const QRegularExpression copy_counter(u"\\s*\\(\\d+\\)\\s*$"_s,
                                                  QRegularExpression::UseUnicodePropertiesOption);
     const QRegularExpressionMatch counter = copy_counter.match(name);
     if (counter.hasMatch()) name.truncate(counter.capturedStart());

@@ -2,6 +2,8 @@
 
 #include "foundation/files.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 bool is_settings_line(const QByteArray& line) {
@@ -19,7 +21,7 @@ void rescue_settings_file(const QString& path) {
     if (!bytes) return;
     QList<QByteArray> lines = bytes->split('\n');
     if (lines.removeIf([](const QByteArray& line) { return !is_settings_line(line); }) == 0) return;
-    file.mark_damaged(QStringLiteral("some of its lines are no settings"));
+    file.mark_damaged(u"some of its lines are no settings"_s);
     file.write(lines.join('\n'));
 }
 

@@ -1,16 +1,17 @@
-#include "foundation/taskbar.h"
-
 #include "foundation/app_meta.h"
 #include "foundation/debug_log.h"
+#include "foundation/taskbar.h"
 
 #include <windows.h>
 
 #include <shobjidl.h>
 
+using namespace Qt::StringLiterals;
+
 void set_taskbar_identity() {
-    const QString id = QStringLiteral("%1.%2.%3").arg(AppMeta::ORGANIZATION, AppMeta::NAME_BOTH, AppMeta::VERSION);
+    const QString id = u"%1.%2.%3"_s.arg(AppMeta::ORGANIZATION, AppMeta::NAME_BOTH, AppMeta::VERSION);
     SetCurrentProcessExplicitAppUserModelID(reinterpret_cast<const wchar_t*>(id.utf16()));
-    log_debug(QStringLiteral("launch_main_app: Set AppUserModelID to ") + id);
+    log_debug(u"launch_main_app: Set AppUserModelID to "_s + id);
 }
 
 void let_taskbar_minimise(WId window) {

@@ -5,6 +5,8 @@
 
 #include <QUrl>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 QString for_address(const QString& key) { return QString::fromLatin1(QUrl::toPercentEncoding(key)); }
@@ -13,7 +15,7 @@ QString for_address(const QString& key) { return QString::fromLatin1(QUrl::toPer
 
 QString without_key(QString text, const QString& key) {
     for (const QString& secret : {key, for_address(key)})
-        if (!secret.isEmpty()) text.replace(secret, QStringLiteral("***"));
+        if (!secret.isEmpty()) text.replace(secret, u"***"_s);
     return text;
 }
 

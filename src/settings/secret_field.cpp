@@ -5,13 +5,15 @@
 #include <QLabel>
 #include <QLineEdit>
 
+using namespace Qt::StringLiterals;
+
 SecretField::SecretField(const QString& accessible_name, const QString& placeholder, Typing typing)
     : input_(new QLineEdit), display_(new QLabel) {
     setFixedSize(280, 32);
     input_->setAccessibleName(accessible_name);
     input_->setPlaceholderText(placeholder);
     if (typing == Typing::Hidden) input_->setEchoMode(QLineEdit::Password);
-    display_->setObjectName(QStringLiteral("ApiKeyDisplay"));
+    display_->setObjectName(u"ApiKeyDisplay"_s);
     display_->setTextFormat(Qt::PlainText);
     addWidget(input_);
     addWidget(display_);

@@ -5,9 +5,11 @@
 #include <QHBoxLayout>
 #include <QLabel>
 
+using namespace Qt::StringLiterals;
+
 SettingsBlock::SettingsBlock(QSettings& settings, const Heading& heading, QSize size, int spacing)
     : settings_(settings), rows_(new QVBoxLayout(this)), header_(new QHBoxLayout) {
-    setObjectName(QStringLiteral("SectionFrame"));
+    setObjectName(u"SectionFrame"_s);
     setAccessibleName(heading.title);
     setFixedWidth(size.width());
     setMinimumHeight(size.height());
@@ -17,7 +19,7 @@ SettingsBlock::SettingsBlock(QSettings& settings, const Heading& heading, QSize 
     auto* const icon = new QLabel;
     icon->setPixmap(get_cached_icon({heading.icon, heading.icon_color}, QSize(heading.icon_size, heading.icon_size)));
     auto* const title = new QLabel(heading.title);
-    title->setObjectName(QStringLiteral("SectionLabel"));
+    title->setObjectName(u"SectionLabel"_s);
     header_->addWidget(icon);
     header_->addWidget(title);
     header_->addStretch();
@@ -26,7 +28,7 @@ SettingsBlock::SettingsBlock(QSettings& settings, const Heading& heading, QSize 
 
 QLabel* SettingsBlock::add_description(const QString& text) {
     auto* const description = new QLabel(text);
-    description->setObjectName(QStringLiteral("SubtleText"));
+    description->setObjectName(u"SubtleText"_s);
     description->setWordWrap(true);
     rows_->addWidget(description);
     return description;
@@ -34,6 +36,6 @@ QLabel* SettingsBlock::add_description(const QString& text) {
 
 QLabel* make_caption(const QString& text) {
     auto* const caption = new QLabel(text);
-    caption->setObjectName(QStringLiteral("InputLabel"));
+    caption->setObjectName(u"InputLabel"_s);
     return caption;
 }

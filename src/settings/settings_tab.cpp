@@ -2,8 +2,10 @@
 
 #include <QVBoxLayout>
 
+using namespace Qt::StringLiterals;
+
 SettingsTab::SettingsTab(const QMargins& margins) {
-    setObjectName(QStringLiteral("SettingsScrollArea"));
+    setObjectName(u"SettingsScrollArea"_s);
     setFrameShape(QFrame::NoFrame);
     setWidgetResizable(true);
 

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 constexpr std::chrono::milliseconds TO_READ_A_CHARACTER{50};
@@ -34,7 +36,7 @@ void StatusLine::say_in_color(const QString& text, const QString& color, std::ch
     setText(text);
     setToolTip(text::plain_tooltip(text));
     // The selector keeps the colour out of the tooltip, which takes over its label's style sheet.
-    setStyleSheet(color.isEmpty() ? QString() : QStringLiteral("StatusLine { color: %1; }").arg(color));
+    setStyleSheet(color.isEmpty() ? QString() : u"StatusLine { color: %1; }"_s.arg(color));
     if (time.count() > 0)
         end_.start(std::max<std::chrono::milliseconds>(time, text::length(text) * TO_READ_A_CHARACTER));
 }

@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 Json text_or_null(const QString& text) { return text.isNull() ? Json() : json::from_text(text); }
@@ -36,7 +38,7 @@ CardRecord CardRecord::from_json(const Json& record) {
     card.template_name = text_of(record, "template_name");
     card.template_id = text_of(record, "template_id");
     card.automation_status = text_of(record, "automation_status");
-    if (card.automation_status.isNull()) card.automation_status = QStringLiteral("");
+    if (card.automation_status.isNull()) card.automation_status = u""_s;
     card.edit_url = text_of(record, "edit_url");
     card.design_id = text_of(record, "design_id");
     card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");

@@ -9,6 +9,8 @@
 #include <QLabel>
 #include <QPushButton>
 
+using namespace Qt::StringLiterals;
+
 ConfirmDialog::ConfirmDialog(QWidget* parent, const QString& title, const DialogText& message,
                              const QString& confirm_text, const QString& cancel_text)
     : QDialog(parent), main_frame_(dialog_parts::create_frame(*this)) {
@@ -20,7 +22,7 @@ ConfirmDialog::ConfirmDialog(QWidget* parent, const QString& title, const Dialog
     layout->setContentsMargins(25, 20, 25, 20);
     layout->setSpacing(15);
     layout->addWidget(dialog_parts::create_title(title));
-    dialog_parts::add_text(*layout, message, QStringLiteral("MessageLabel"), Qt::AlignLeft | Qt::AlignVCenter);
+    dialog_parts::add_text(*layout, message, u"MessageLabel"_s, Qt::AlignLeft | Qt::AlignVCenter);
     layout->addWidget(create_buttons(confirm_text, cancel_text));
 
     apply_styles();
@@ -33,8 +35,8 @@ bool ConfirmDialog::ask(QWidget* parent, const QString& title, const DialogText&
 
 QDialogButtonBox* ConfirmDialog::create_buttons(const QString& confirm_text, const QString& cancel_text) {
     auto* box = new QDialogButtonBox(main_frame_);
-    QPushButton* confirm = dialog_parts::create_button(confirm_text, QStringLiteral("ConfirmButton"));
-    QPushButton* cancel = dialog_parts::create_button(cancel_text, QStringLiteral("CancelButton"));
+    QPushButton* confirm = dialog_parts::create_button(confirm_text, u"ConfirmButton"_s);
+    QPushButton* cancel = dialog_parts::create_button(cancel_text, u"CancelButton"_s);
     box->addButton(confirm, QDialogButtonBox::AcceptRole);
     box->addButton(cancel, QDialogButtonBox::RejectRole);
     // What is asked here cannot be undone: the Enter key that opened the dialog must not confirm it too.
@@ -79,9 +81,9 @@ void ConfirmDialogde::setup_ui(const QString& title, const DialogText& message, 
     auto* layout = new QVBoxLayout(frame);
     layout->setContentsMargins(24, 24, 24, 24);
     layout->setSpacing(15);
-    layout->addWidget(dialog_parts::create_icon(QStringLiteral("fa5s.exclamation-triangle"), AppConfig::PRIMARY_COLOR));
+    layout->addWidget(dialog_parts::create_icon(u"fa5s.exclamation-triangle"_s, AppConfig::PRIMARY_COLOR));
     layout->addWidget(dialog_parts::create_title(title), 0, Qt::AlignCenter);
-    dialog_parts::add_text(*layout, message, QStringLiteral("MessageLabel"), Qt::AlignCenter);
+    dialog_parts::add_text(*layout, message, u"MessageLabel"_s, Qt::AlignCenter);
     layout->addSpacing(10);
     layout->addLayout(create_buttons(confirm_text));
     cancel_btn_->setDefault(true);
@@ -90,8 +92,8 @@ void ConfirmDialogde::setup_ui(const QString& title, const DialogText& message, 
 }
 
 QHBoxLayout* ConfirmDialogde::create_buttons(const QString& confirm_text) {
-    cancel_btn_ = dialog_parts::create_button(QStringLiteral("Cancel"), QStringLiteral("CancelButton"));
-    confirm_btn_ = dialog_parts::create_button(confirm_text, QStringLiteral("ConfirmButton"));
+    cancel_btn_ = dialog_parts::create_button(u"Cancel"_s, u"CancelButton"_s);
+    confirm_btn_ = dialog_parts::create_button(confirm_text, u"ConfirmButton"_s);
     connect(cancel_btn_, &QPushButton::clicked, this, &QDialog::reject);
     connect(confirm_btn_, &QPushButton::clicked, this, &QDialog::accept);
 

@@ -10,6 +10,8 @@
 #include <QScrollArea>
 #include <QVBoxLayout>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 QWidget* in_scroll_area(QLabel* label) {
@@ -33,7 +35,7 @@ namespace dialog_parts {
 QFrame* create_frame(QDialog& dialog) {
     dialog.setAttribute(Qt::WA_TranslucentBackground);
     auto* frame = new QFrame;
-    frame->setObjectName(QStringLiteral("MainFrame"));
+    frame->setObjectName(u"MainFrame"_s);
     auto* outer = new QVBoxLayout(&dialog);
     outer->setContentsMargins(0, 0, 0, 0);            // a margin would be black where the desktop knows no transparency
     outer->setSizeConstraint(QLayout::SetFixedSize);  // Qt would cut a long text at two thirds of the screen's height
@@ -51,7 +53,7 @@ QLabel* create_icon(const QString& icon_name, const QString& color) {
 QLabel* create_title(const QString& title) {
     auto* label = new QLabel;
     DialogText(title).show_in(*label);
-    label->setObjectName(QStringLiteral("TitleLabel"));
+    label->setObjectName(u"TitleLabel"_s);
     return label;
 }
 

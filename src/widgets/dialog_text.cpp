@@ -4,6 +4,8 @@
 
 #include <QLabel>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 /// One pass over the pattern: a value that itself holds "%1" stays as it is.
@@ -30,7 +32,7 @@ DialogText DialogText::markup(const QString& pattern, const QStringList& values)
 }
 
 bool DialogText::is_long() const {
-    const qsizetype lines = text_.count(is_markup_ ? QStringLiteral("<br>") : QStringLiteral("\n"));
+    const qsizetype lines = text_.count(is_markup_ ? u"<br>"_s : u"\n"_s);
     return lines > 10 || text_.size() > 600;
 }
 

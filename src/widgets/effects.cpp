@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <cmath>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 /// The soft edge of a shadow around a single point.
@@ -50,7 +52,7 @@ void apply_shadow(QWidget* widget, int blur_radius, int x_offset, int y_offset) 
 }
 
 void paint_shadow(QPainter& painter, const QRect& rect, int blur_radius) {
-    const QString key = QStringLiteral("shadow %1").arg(blur_radius);
+    const QString key = u"shadow %1"_s.arg(blur_radius);
     QPixmap picture;
     if (!QPixmapCache::find(key, &picture)) {
         picture = draw_shadow(blur_radius);

@@ -7,13 +7,14 @@
 #include <QLabel>
 #include <QPushButton>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 QLabel* create_icon() {
     auto* icon = new QLabel;
     icon->setPixmap(get_cached_icon(
-        {.name = QStringLiteral("fa5s.cloud-upload-alt"), .color = AppConfig::DARK_TWO, .scale_factor = 3},
-        QSize(120, 120)));
+        {.name = u"fa5s.cloud-upload-alt"_s, .color = AppConfig::DARK_TWO, .scale_factor = 3}, QSize(120, 120)));
     icon->setAlignment(Qt::AlignCenter);
     return icon;
 }
@@ -40,21 +41,19 @@ QPushButton* create_button(const QIcon& icon, const QString& text, const QString
 EmptyStateWidget::EmptyStateWidget(const std::function<void()>& add_action,
                                    const std::function<void()>& import_action) {
     QLabel* subtitle =
-        create_label(import_action ? QStringLiteral("Start by creating your first listing or importing existing data.")
-                                   : QStringLiteral("Start by creating your first listing."),
-                     QStringLiteral("EmptyStateSubtitle"));
+        create_label(import_action ? u"Start by creating your first listing or importing existing data."_s
+                                   : u"Start by creating your first listing."_s,
+                     u"EmptyStateSubtitle"_s);
     subtitle->setWordWrap(true);
 
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(20);
     buttons->addStretch();
-    buttons->addWidget(create_button(get_cached_icon(QStringLiteral("fa5s.plus"), AppConfig::LIGHT_TWO),
-                                     QStringLiteral("  Create First Listing"), QStringLiteral("PrimaryButton"),
-                                     add_action));
+    buttons->addWidget(create_button(get_cached_icon(u"fa5s.plus"_s, AppConfig::LIGHT_TWO), u"  Create First Listing"_s,
+                                     u"PrimaryButton"_s, add_action));
     if (import_action)
-        buttons->addWidget(create_button(get_cached_icon(QStringLiteral("fa5s.file-import"), AppConfig::TEXT_COLOR),
-                                         QStringLiteral("  Import from File"), QStringLiteral("SecondaryButton"),
-                                         import_action));
+        buttons->addWidget(create_button(get_cached_icon(u"fa5s.file-import"_s, AppConfig::TEXT_COLOR),
+                                         u"  Import from File"_s, u"SecondaryButton"_s, import_action));
     buttons->addStretch();
 
     auto* layout = new QVBoxLayout(this);
@@ -62,7 +61,7 @@ EmptyStateWidget::EmptyStateWidget(const std::function<void()>& add_action,
     layout->setSpacing(25);
     layout->setContentsMargins(50, 50, 50, 50);
     layout->addWidget(create_icon());
-    layout->addWidget(create_label(QStringLiteral("Your Listing Space is Empty"), QStringLiteral("EmptyStateTitle")));
+    layout->addWidget(create_label(u"Your Listing Space is Empty"_s, u"EmptyStateTitle"_s));
     layout->addWidget(subtitle);
     layout->addSpacing(30);
     layout->addLayout(buttons);

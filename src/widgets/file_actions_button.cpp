@@ -7,8 +7,10 @@
 #include <QLabel>
 #include <QMenu>
 
+using namespace Qt::StringLiterals;
+
 FileActionsButton::FileActionsButton(QWidget* parent) : QPushButton(parent) {
-    setObjectName(QStringLiteral("SecondaryActionButton"));
+    setObjectName(u"SecondaryActionButton"_s);
     setCursor(Qt::PointingHandCursor);
     setFixedWidth(180);
     create_face();
@@ -17,9 +19,8 @@ FileActionsButton::FileActionsButton(QWidget* parent) : QPushButton(parent) {
 
 void FileActionsButton::create_face() {
     auto* icon = new QLabel;
-    icon->setPixmap(
-        get_cached_icon({.name = QStringLiteral("fa5s.file-excel"), .color = AppConfig::TEXT_COLOR}, QSize(16, 16)));
-    auto* caption = new QLabel(QStringLiteral("Manage Listings"));
+    icon->setPixmap(get_cached_icon({.name = u"fa5s.file-excel"_s, .color = AppConfig::TEXT_COLOR}, QSize(16, 16)));
+    auto* caption = new QLabel(u"Manage Listings"_s);
     caption->setStyleSheet(
         AppConfig::style(u"color: @TEXT_COLOR; background: transparent; font-size: 11pt; font-weight: bold;"));
     setAccessibleName(caption->text());
@@ -34,7 +35,7 @@ void FileActionsButton::create_face() {
 
 void FileActionsButton::create_menu() {
     auto* menu = new QMenu(this);
-    menu->setObjectName(QStringLiteral("ActionsMenu"));
+    menu->setObjectName(u"ActionsMenu"_s);
     // Nothing but the rounded panel is to be seen, no square corners of the window behind it.
     menu->setWindowFlags(menu->windowFlags() | Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint);
     menu->setAttribute(Qt::WA_TranslucentBackground);
@@ -43,10 +44,8 @@ void FileActionsButton::create_menu() {
         connect(action, &QAction::triggered, this, chosen);
         menu->addAction(action);
     };
-    add(QStringLiteral("fa5s.file-import"), QStringLiteral("Import from Excel"), &FileActionsButton::import_requested);
-    add(QStringLiteral("fa5s.file-export"), QStringLiteral("Export Selected to Excel"),
-        &FileActionsButton::export_requested);
-    add(QStringLiteral("fa5s.file-download"), QStringLiteral("Download Template"),
-        &FileActionsButton::download_requested);
+    add(u"fa5s.file-import"_s, u"Import from Excel"_s, &FileActionsButton::import_requested);
+    add(u"fa5s.file-export"_s, u"Export Selected to Excel"_s, &FileActionsButton::export_requested);
+    add(u"fa5s.file-download"_s, u"Download Template"_s, &FileActionsButton::download_requested);
     setMenu(menu);
 }

@@ -8,6 +8,8 @@
 #include <QLabel>
 #include <QPushButton>
 
+using namespace Qt::StringLiterals;
+
 InfoDialog::InfoDialog(QWidget* parent, const QString& title, const DialogText& message, const InfoOptions& options)
     : QDialog(parent, Qt::FramelessWindowHint | Qt::Dialog),
       secondary_button_callback_(options.secondary_button_callback) {
@@ -31,9 +33,9 @@ void InfoDialog::setup_ui(const QString& title, const DialogText& message, const
 
     layout->addWidget(dialog_parts::create_icon(options.icon_name, options.icon_color));
     layout->addWidget(dialog_parts::create_title(title), 0, Qt::AlignCenter);
-    dialog_parts::add_text(*layout, message, QStringLiteral("MessageLabel"), Qt::AlignCenter);
+    dialog_parts::add_text(*layout, message, u"MessageLabel"_s, Qt::AlignCenter);
     if (!options.details.is_empty())
-        dialog_parts::add_text(*layout, options.details, QStringLiteral("DetailsLabel"), Qt::AlignCenter);
+        dialog_parts::add_text(*layout, options.details, u"DetailsLabel"_s, Qt::AlignCenter);
     layout->addSpacing(10);
     layout->addLayout(create_buttons(options.secondary_button_text));
     ok_btn_->setDefault(true);
@@ -45,12 +47,12 @@ QHBoxLayout* InfoDialog::create_buttons(const QString& secondary_button_text) {
     auto* row = new QHBoxLayout;
     row->setSpacing(10);
     if (!secondary_button_text.isEmpty()) {
-        secondary_btn_ = dialog_parts::create_button(secondary_button_text, QStringLiteral("SecondaryButton"));
+        secondary_btn_ = dialog_parts::create_button(secondary_button_text, u"SecondaryButton"_s);
         connect(secondary_btn_, &QPushButton::clicked, this, &InfoDialog::on_secondary_button_clicked);
         row->addWidget(secondary_btn_);
     }
     row->addStretch();
-    ok_btn_ = dialog_parts::create_button(QStringLiteral("OK"), QStringLiteral("OkButton"));
+    ok_btn_ = dialog_parts::create_button(u"OK"_s, u"OkButton"_s);
     connect(ok_btn_, &QPushButton::clicked, this, &QDialog::accept);
     row->addWidget(ok_btn_);
     return row;

@@ -10,8 +10,10 @@
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
+
 StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(parent) {
-    setObjectName(QStringLiteral("LanguageComboBox"));
+    setObjectName(u"LanguageComboBox"_s);
     setMinimumWidth(minimum_width);
     setMinimumHeight(38);
     setCursor(Qt::PointingHandCursor);
@@ -25,7 +27,7 @@ StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(p
 void StyledComboBox::configure_popup_view() {
     if (qobject_cast<QListView*>(view())->objectName() == u"LanguageComboBoxView") return;
     auto* list = new QListView(this);
-    list->setObjectName(QStringLiteral("LanguageComboBoxView"));
+    list->setObjectName(u"LanguageComboBoxView"_s);
     list->setSpacing(0);
     list->setUniformItemSizes(true);
     list->setMouseTracking(true);
@@ -46,7 +48,7 @@ void StyledComboBox::showPopup() {
     configure_popup_view();
     if (QWidget* container = view()->parentWidget()) {
         container->setAttribute(Qt::WA_TranslucentBackground);
-        container->setStyleSheet(QStringLiteral("background-color: transparent; border: none;"));
+        container->setStyleSheet(u"background-color: transparent; border: none;"_s);
     }
     view()->setStyleSheet(
         AppConfig::style(uR"(
@@ -74,6 +76,6 @@ void StyledComboBox::paintEvent(QPaintEvent* event) {
     constexpr int SIZE = 12;
     constexpr int MARGIN = 16;
     QPainter painter(this);
-    get_cached_icon(QStringLiteral("fa5s.chevron-down"), AppConfig::TEXT_COLOR)
+    get_cached_icon(u"fa5s.chevron-down"_s, AppConfig::TEXT_COLOR)
         .paint(&painter, width() - MARGIN - SIZE, (height() - SIZE) / 2, SIZE, SIZE);
 }

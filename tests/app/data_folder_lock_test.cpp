@@ -1,5 +1,4 @@
 #include "app/data_folder_lock.h"
-
 #include "foundation/app_paths.h"
 #include "support/disk.h"
 

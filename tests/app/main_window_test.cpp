@@ -16,6 +16,8 @@
 #include <QTest>
 #include <QWindow>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 /// The pointer on the screen. It acts on the system's window, so that each event finds its widget as in real use.
@@ -180,7 +182,7 @@ TEST_F(MainWindowTest, ShowsThePageThatIsClicked) {
     const auto& uploader = *window.findChild<UploaderPage*>();
     const auto& settings = *window.findChild<SettingsPage*>();
     EXPECT_TRUE(uploader.isVisible());
-    for (const QString& page : {QStringLiteral("Settings"), QStringLiteral("Uploader")}) {
+    for (const QString& page : {u"Settings"_s, u"Uploader"_s}) {
         click(page);
         const bool needs_room = page == "Uploader";
         EXPECT_EQ(uploader.isVisible(), needs_room);

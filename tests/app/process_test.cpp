@@ -13,6 +13,8 @@
 
 #include <memory>
 
+using namespace Qt::StringLiterals;
+
 using testing::HasSubstr;
 using testing::Not;
 
@@ -99,10 +101,9 @@ TEST(ProcessTest, ClosesInOrderWhenAskedToEnd) {
 }
 
 TEST(ProcessTest, ClosesInOrderWhenNobodyReadsItsOutputAnyMore) {
-    const auto shell = start(
-        QStringLiteral("sh"),
-        {QStringLiteral("-c"),
-         QStringLiteral("{ '%1' on-request; echo code $? >&2; } | head -n 1").arg(QStringLiteral(CLOSING_PROGRAM))});
+    const auto shell =
+        start(u"sh"_s,
+              {u"-c"_s, u"{ '%1' on-request; echo code $? >&2; } | head -n 1"_s.arg(QStringLiteral(CLOSING_PROGRAM))});
     EXPECT_TRUE(shell->waitForReadyRead(PATIENCE_MS));
     shell->closeWriteChannel();
     EXPECT_THAT(outcome_of(*shell).errors, HasSubstr("code 0"));

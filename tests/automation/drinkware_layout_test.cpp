@@ -1,5 +1,4 @@
 #include "automation/drinkware_layout.h"
-
 #include "automation/drinkware_artwork.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,4 @@
 #include "cards/card_widget.h"
-
 #include "cards/card_fixture.h"
 #include "cards/card_style.h"
 #include "foundation/endpoints.h"

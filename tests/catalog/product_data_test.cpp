@@ -1,5 +1,4 @@
 #include "catalog/product_data.h"
-
 #include "catalog/field_limits.h"
 #include "catalog/languages.h"
 #include "catalog/thumbnail_colors.h"
@@ -7,6 +6,8 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -133,7 +134,7 @@ TEST(FieldLimits, ByFieldName) {
 TEST(ThumbnailColors, AreATableOfTheirOwn) {
     EXPECT_EQ(ThumbnailColorManager::color_names().size(), 53);
     EXPECT_TRUE(ThumbnailColorManager::has_color(u"Royal Blue"));
-    for (const QString& name : {QString(), QStringLiteral(""), QStringLiteral("Royal"), QStringLiteral("royal blue")})
+    for (const QString& name : {QString(), u""_s, u"Royal"_s, u"royal blue"_s})
         EXPECT_FALSE(ThumbnailColorManager::has_color(name)) << name.toStdString();
     EXPECT_EQ(ThumbnailColorManager::resolve_css(u"Navy Blue"), "#1a2b4a");
     EXPECT_EQ(ThumbnailColorManager::resolve_css(u"Blue Tie Dye"), "#1E3A8A");

@@ -1,5 +1,4 @@
 #include "foundation/debug_log.h"
-
 #include "support/disk.h"
 #include "support/wait.h"
 

@@ -1,5 +1,4 @@
 #include "foundation/files.h"
-
 #include "foundation/clock.h"
 #include "support/disk.h"
 

@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 struct Case {
@@ -11,9 +13,7 @@ struct Case {
     QString expected;  ///< null: nothing
 };
 
-QString design(const char* id) {
-    return QStringLiteral("https://divav.amazon.com/designs/%1/edit").arg(QLatin1String(id));
-}
+QString design(const char* id) { return u"https://divav.amazon.com/designs/%1/edit"_s.arg(QLatin1String(id)); }
 
 }  // namespace
 

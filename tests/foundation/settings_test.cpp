@@ -1,5 +1,4 @@
 #include "foundation/settings.h"
-
 #include "foundation/files.h"
 #include "support/disk.h"
 

@@ -1,9 +1,7 @@
 #include "practice_catalogue.h"
-
-#include "practice_json.h"
-
 #include "catalog/languages.h"
 #include "catalog/product_data.h"
+#include "practice_json.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,8 +1,6 @@
 #include "practice_designs.h"
-
-#include "practice_json.h"
-
 #include "foundation/files.h"
+#include "practice_json.h"
 
 #include <QDir>
 #include <QFile>

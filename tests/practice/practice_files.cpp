@@ -1,5 +1,4 @@
 #include "practice_files.h"
-
 #include "foundation/files.h"
 
 #include <QCryptographicHash>
@@ -8,6 +7,8 @@
 #include <QRegularExpression>
 
 #include <stdexcept>
+
+using namespace Qt::StringLiterals;
 
 QString PracticeFiles::keep(const QByteArray& bytes) {
     const QString id =
@@ -22,7 +23,7 @@ QString PracticeFiles::keep(const QByteArray& bytes) {
 }
 
 QByteArray PracticeFiles::bytes(const QString& id) {
-    static const QRegularExpression valid(QStringLiteral("\\A[0-9a-f]{16}\\z"));
+    static const QRegularExpression valid(u"\\A[0-9a-f]{16}\\z"_s);
     if (!files_.contains(id) && !folder_.isEmpty() && valid.match(id).hasMatch()) {
         QFile file(path(id));
         if (file.open(QIODevice::ReadOnly)) files_.insert(id, file.readAll());

@@ -1,5 +1,4 @@
 #include "practice_sessions.h"
-
 #include "practice_site.h"
 
 #include <QUuid>

@@ -1,5 +1,4 @@
 #include "practice_site.h"
-
 #include "practice_catalogue.h"
 #include "practice_certificate.h"
 #include "practice_designs.h"

@@ -1,7 +1,6 @@
 #include "practice/home/practice_home.h"
-#include "practice/practice_site.h"
-
 #include "foundation/app_paths.h"
+#include "practice/practice_site.h"
 #include "services/stored_login.h"
 #include "store/artwork.h"
 #include "store/card_store.h"

@@ -1,5 +1,4 @@
 #include "settings/login_block.h"
-
 #include "foundation/machine_names.h"
 #include "services/machine_cipher.h"
 #include "settings_fixture.h"

@@ -1,6 +1,5 @@
-#include "settings_page_fixture.h"
-
 #include "settings/login_block.h"
+#include "settings_page_fixture.h"
 #include "widgets/toggle_switch.h"
 
 #include <QCheckBox>

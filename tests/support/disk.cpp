@@ -6,6 +6,8 @@
 
 #include <stdexcept>
 
+using namespace Qt::StringLiterals;
+
 QByteArray contents(const QString& path) {
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
@@ -20,7 +22,7 @@ void put(const QString& path, const QByteArray& bytes) {
 QStringList kept_aside(const QString& path) {
     QStringList copies;
     const QFileInfo file(path);
-    for (const QFileInfo& copy : file.dir().entryInfoList({file.fileName() + QStringLiteral(".damaged-*")}))
+    for (const QFileInfo& copy : file.dir().entryInfoList({file.fileName() + u".damaged-*"_s}))
         copies.append(copy.filePath());
     return copies;
 }
@@ -30,6 +32,8 @@ QStringList kept_aside(const QString& path) {
 #include <sys/resource.h>
 
 #include <csignal>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 

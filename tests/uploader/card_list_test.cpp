@@ -1,5 +1,4 @@
 #include "uploader/card_list.h"
-
 #include "cards/card_body.h"
 #include "cards/card_host.h"
 #include "store/store_settings.h"

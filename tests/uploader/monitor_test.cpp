@@ -1,5 +1,4 @@
 #include "uploader/queue_monitor.h"
-
 #include "uploader/queue_page.h"
 
 #include <QScrollBar>

@@ -1,5 +1,4 @@
 #include "uploader/uploader_page.h"
-
 #include "foundation/app_paths.h"
 #include "store/store_settings.h"
 #include "support/shown.h"

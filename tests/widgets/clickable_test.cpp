@@ -12,8 +12,10 @@
 
 #include <gtest/gtest.h>
 
+using namespace Qt::StringLiterals;
+
 TEST(ClickableLabels, AnswerOnlyTheLeftButton) {
-    ClickableLanguageLabel german(QStringLiteral("DE"), QStringLiteral("de"));
+    ClickableLanguageLabel german(u"DE"_s, u"de"_s);
     InteractiveImageLabel image;
     const QSignalSpy language(&german, &ClickableLanguageLabel::clicked);
     const QSignalSpy upload(&image, &InteractiveImageLabel::clicked);
@@ -23,7 +25,7 @@ TEST(ClickableLabels, AnswerOnlyTheLeftButton) {
         QTest::mouseClick(label, Qt::LeftButton);
     }
     ASSERT_EQ(language.count(), 1);
-    EXPECT_EQ(language.first().first().toString(), QStringLiteral("de"));
+    EXPECT_EQ(language.first().first().toString(), u"de"_s);
     EXPECT_EQ(upload.count(), 1);
 }
 
@@ -39,23 +41,22 @@ TEST(InteractiveImageLabel, TakesTheFirstOfTheDroppedFilesAndNoText) {
         return event.isAccepted();
     };
     QMimeData words;
-    words.setText(QStringLiteral("/tmp/mug.png"));
+    words.setText(u"/tmp/mug.png"_s);
     EXPECT_FALSE(drop(words));
 
     QMimeData files;
-    files.setUrls(
-        {QUrl::fromLocalFile(QStringLiteral("/art/mug 1.png")), QUrl::fromLocalFile(QStringLiteral("/b.png"))});
+    files.setUrls({QUrl::fromLocalFile(u"/art/mug 1.png"_s), QUrl::fromLocalFile(u"/b.png"_s)});
     EXPECT_TRUE(drop(files));
     ASSERT_EQ(dropped.count(), 1);
-    EXPECT_EQ(dropped.first().first().toString(), QStringLiteral("/art/mug 1.png"));
+    EXPECT_EQ(dropped.first().first().toString(), u"/art/mug 1.png"_s);
 }
 
 TEST(ClickableFrame, PressesItsButtonEvenWhenThatClosesIt) {
     QWidget window;
     auto* frame = new ClickableFrame(&window);
     auto* layout = new QVBoxLayout(frame);
-    auto* label = new QLabel(QStringLiteral("Read more"));
-    auto* button = new QPushButton(QStringLiteral("Open"));
+    auto* label = new QLabel(u"Read more"_s);
+    auto* button = new QPushButton(u"Open"_s);
     layout->addWidget(label);
     layout->addWidget(button);
     const QSignalSpy clicked(button, &QPushButton::clicked);
@@ -72,9 +73,9 @@ TEST(ClickableFrame, PressesItsButtonEvenWhenThatClosesIt) {
 TEST(ClickableHeaderFrame, LeavesButtonsAndCheckBoxesTheirClicks) {
     ClickableHeaderFrame header;
     auto* layout = new QHBoxLayout(&header);
-    auto* label = new QLabel(QStringLiteral("Listing #1"));
-    auto* button = new QPushButton(QStringLiteral("Run"));
-    auto* disabled = new QPushButton(QStringLiteral("Cancel"));
+    auto* label = new QLabel(u"Listing #1"_s);
+    auto* button = new QPushButton(u"Run"_s);
+    auto* disabled = new QPushButton(u"Cancel"_s);
     auto* check_box = new QCheckBox;
     disabled->setEnabled(false);
     for (QWidget* widget : std::initializer_list<QWidget*>{label, button, disabled, check_box})

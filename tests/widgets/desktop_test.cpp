@@ -1,5 +1,4 @@
 #include "widgets/desktop.h"
-
 #include "support/disk.h"
 #include "support/find.h"
 #include "support/when_open.h"
@@ -10,6 +9,8 @@
 #include <QTest>
 
 #include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -34,14 +35,11 @@ struct PickersTest : testing::Test {
 
 TEST_F(PickersTest, GiveWhatTheUserChose) {
     type("art.png");
-    EXPECT_EQ(desktop().open_file({.title = QStringLiteral("Select Image"), .start = folder.path()}),
-              in_folder("art.png"));
+    EXPECT_EQ(desktop().open_file({.title = u"Select Image"_s, .start = folder.path()}), in_folder("art.png"));
     type("");
-    EXPECT_EQ(desktop().save_file({.title = QStringLiteral("Export"), .start = in_folder("Backup.zip")}),
-              in_folder("Backup.zip"));
+    EXPECT_EQ(desktop().save_file({.title = u"Export"_s, .start = in_folder("Backup.zip")}), in_folder("Backup.zip"));
     type("");
-    EXPECT_EQ(desktop().choose_folder({.title = QStringLiteral("Select Folder"), .start = folder.path()}),
-              folder.path());
+    EXPECT_EQ(desktop().choose_folder({.title = u"Select Folder"_s, .start = folder.path()}), folder.path());
 }
 
 TEST_F(PickersTest, BeginInAFolderThatExists) {
@@ -53,7 +51,7 @@ TEST_F(PickersTest, BeginInAFolderThatExists) {
             proposed = find<QLineEdit>(dialog, "fileNameEdit").text();
             dialog.reject();
         });
-        desktop().open_file({.title = QStringLiteral("Select Image"), .start = in_folder(gone)});
+        desktop().open_file({.title = u"Select Image"_s, .start = in_folder(gone)});
         EXPECT_EQ(shown, folder.path());
         EXPECT_EQ(proposed, QString());
     }
@@ -61,8 +59,8 @@ TEST_F(PickersTest, BeginInAFolderThatExists) {
 
 TEST_F(PickersTest, GiveNothingWhenCancelledOrWhenTheirPageIsGone) {
     when_open([](QDialog& dialog) { dialog.reject(); });
-    EXPECT_EQ(desktop().open_file({.title = QStringLiteral("Select Image"), .start = in_folder("art.png")}), QString());
+    EXPECT_EQ(desktop().open_file({.title = u"Select Image"_s, .start = in_folder("art.png")}), QString());
     auto* page = new QWidget;
     when_open([page](QDialog&) { delete page; });
-    EXPECT_EQ(desktop().choose_folder({.parent = page, .title = QStringLiteral("Select Folder")}), QString());
+    EXPECT_EQ(desktop().choose_folder({.parent = page, .title = u"Select Folder"_s}), QString());
 }

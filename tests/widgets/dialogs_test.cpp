@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 void click(const QDialog& dialog, const char* button) {
@@ -25,11 +27,10 @@ QString shown_text(const QLabel& label) {
 }
 
 struct InfoDialogTest : testing::Test {
-    InfoDialog dialog{
-        nullptr,
-        QStringLiteral("Title"),
-        QStringLiteral("Message"),
-        {.secondary_button_text = QStringLiteral("Undo"), .secondary_button_callback = [this] { ++callbacks; }}};
+    InfoDialog dialog{nullptr,
+                      u"Title"_s,
+                      u"Message"_s,
+                      {.secondary_button_text = u"Undo"_s, .secondary_button_callback = [this] { ++callbacks; }}};
     int callbacks = 0;
 
     void SetUp() override { show_active(dialog); }
@@ -63,19 +64,19 @@ TEST_F(InfoDialogTest, TheOtherButtonActsOnceAndCloses) {
 }
 
 TEST(DialogText, WhatComesFromOutsideIsShownAsItIs) {
-    const QString name = QStringLiteral("<img src=x> %2 & Söhne");
-    const InfoDialog dialog(nullptr, name, DialogText::markup(QStringLiteral("<b>%1</b><br>%2"), {name, name}),
-                            {.details = name, .secondary_button_text = QStringLiteral("Cut & Go")});
+    const QString name = u"<img src=x> %2 & Söhne"_s;
+    const InfoDialog dialog(nullptr, name, DialogText::markup(u"<b>%1</b><br>%2"_s, {name, name}),
+                            {.details = name, .secondary_button_text = u"Cut & Go"_s});
     EXPECT_EQ(shown_text(find<QLabel>(dialog, "TitleLabel")), name);
     EXPECT_EQ(shown_text(find<QLabel>(dialog, "MessageLabel")), name + u'\n' + name);
     EXPECT_EQ(shown_text(find<QLabel>(dialog, "DetailsLabel")), name);
-    EXPECT_EQ(find<QPushButton>(dialog, "SecondaryButton").text(), QStringLiteral("Cut && Go"));
+    EXPECT_EQ(find<QPushButton>(dialog, "SecondaryButton").text(), u"Cut && Go"_s);
 }
 
 TEST(Dialogs, KeepTheirButtonsOnTheScreenHoweverLongTheText) {
-    const QString lines = QStringLiteral("One more file that could not be deleted.\n").repeated(300);
-    InfoDialog info(nullptr, QStringLiteral("Title"), lines, {.details = lines});
-    ConfirmDialog confirm(nullptr, QStringLiteral("Title"), DialogText::markup(QStringLiteral("%1"), {lines}));
+    const QString lines = u"One more file that could not be deleted.\n"_s.repeated(300);
+    InfoDialog info(nullptr, u"Title"_s, lines, {.details = lines});
+    ConfirmDialog confirm(nullptr, u"Title"_s, DialogText::markup(u"%1"_s, {lines}));
     for (QDialog* dialog : std::initializer_list<QDialog*>{&info, &confirm}) {
         show_active(*dialog);
         EXPECT_LE(dialog->height(), 600);
@@ -83,8 +84,7 @@ TEST(Dialogs, KeepTheirButtonsOnTheScreenHoweverLongTheText) {
 }
 
 TEST(Dialogs, ShowEveryLineOfATextThatDoesNotScroll) {
-    InfoDialog dialog(nullptr, QStringLiteral("Title"), QStringLiteral("words ").repeated(100),
-                      {.details = QStringLiteral("One more line.\n").repeated(10)});
+    InfoDialog dialog(nullptr, u"Title"_s, u"words "_s.repeated(100), {.details = u"One more line.\n"_s.repeated(10)});
     show_active(dialog);
     EXPECT_LE(dialog.height(), 600);
     for (const char* name : {"MessageLabel", "DetailsLabel"}) {
@@ -95,8 +95,8 @@ TEST(Dialogs, ShowEveryLineOfATextThatDoesNotScroll) {
 
 TEST(ConfirmDialogs, OnlyTheConfirmButtonConfirms) {
     const auto ask = [](int which) {
-        return which == 0 ? ConfirmDialog::ask(nullptr, QStringLiteral("Delete?"), QStringLiteral("All of them"))
-                          : ConfirmDialogde::ask(nullptr, QStringLiteral("Delete?"), QStringLiteral("All of them"));
+        return which == 0 ? ConfirmDialog::ask(nullptr, u"Delete?"_s, u"All of them"_s)
+                          : ConfirmDialogde::ask(nullptr, u"Delete?"_s, u"All of them"_s);
     };
     for (int which : {0, 1}) {
         when_open([](QDialog& dialog) { click(dialog, "ConfirmButton"); });
@@ -111,7 +111,7 @@ TEST(ConfirmDialogs, OnlyTheConfirmButtonConfirms) {
 }
 
 TEST(Dialogs, SurviveTheirParentsDeath) {
-    const QString text = QStringLiteral("Text");
+    const QString text = u"Text"_s;
     auto* page = new QWidget;
     when_open([page](QDialog&) { delete page; });
     EXPECT_FALSE(InfoDialog::show_message(page, text, text));

@@ -5,14 +5,16 @@
 
 #include <gtest/gtest.h>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 /// A white square of 40 pixels in the middle of a black one.
 struct EffectsTest : testing::Test {
     EffectsTest() {
-        window.setStyleSheet(QStringLiteral("background: black"));
+        window.setStyleSheet(u"background: black"_s);
         window.resize(120, 120);
-        square->setStyleSheet(QStringLiteral("background: white"));
+        square->setStyleSheet(u"background: white"_s);
         square->setGeometry(40, 40, 40, 40);
     }
     int brightness_at(int x) { return window.grab().toImage().pixelColor(x, 60).lightness(); }

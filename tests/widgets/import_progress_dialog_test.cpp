@@ -1,5 +1,4 @@
 #include "widgets/import_progress_dialog.h"
-
 #include "support/shown.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,4 @@
 #include "widgets/price_spin_box.h"
-
 #include "support/shown.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,4 @@
 #include "widgets/styled_combo_box.h"
-
 #include "support/shown.h"
 #include "support/wait.h"
 
@@ -8,11 +7,13 @@
 
 #include <gtest/gtest.h>
 
+using namespace Qt::StringLiterals;
+
 TEST(StyledComboBox, OpensAListAsWideAsItself) {
     QWidget page;
     auto& box = *new StyledComboBox;
     (new QVBoxLayout(&page))->addWidget(&box);
-    box.addItems({QStringLiteral("English"), QStringLiteral("German"), QStringLiteral("French")});
+    box.addItems({u"English"_s, u"German"_s, u"French"_s});
     EXPECT_EQ(box.minimumSize(), QSize(150, 38));
     page.resize(440, 60);
     show_active(page);
@@ -24,7 +25,7 @@ TEST(StyledComboBox, OpensAListAsWideAsItself) {
 
     QTest::keyClick(box.view(), Qt::Key_Down);
     QTest::keyClick(box.view(), Qt::Key_Return);
-    EXPECT_EQ(box.currentText(), QStringLiteral("German"));
+    EXPECT_EQ(box.currentText(), u"German"_s);
     EXPECT_FALSE(box.view()->isVisible());
     EXPECT_FALSE(box.underMouse()) << "the pointer was over the list";
 }

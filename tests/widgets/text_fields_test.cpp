@@ -1,5 +1,4 @@
 #include "widgets/text_fields.h"
-
 #include "support/shown.h"
 #include "support/wait.h"
 
@@ -13,10 +12,12 @@
 
 #include <gtest/gtest.h>
 
+using namespace Qt::StringLiterals;
+
 TEST(SearchLineEdit, EscEmptiesItAndTheFilterHears) {
     SearchLineEdit field;
     show_active(field);
-    QTest::keyClicks(&field, QStringLiteral("mug"));
+    QTest::keyClicks(&field, u"mug"_s);
     const QSignalSpy changes(&field, &QLineEdit::textChanged);
     const QSignalSpy finished(&field, &QLineEdit::returnPressed);
     QTest::keyClick(&field, Qt::Key_Escape);
@@ -58,21 +59,21 @@ TEST(TextFields, PasteFromTheirMenuWhereTheCursorIs) {
     PlainTextEdit description;
     for (QWidget* const field : {static_cast<QWidget*>(&line), static_cast<QWidget*>(&description)}) {
         show_active(*field);
-        QTest::keyClicks(field, QStringLiteral("soft wool"));
+        QTest::keyClicks(field, u"soft wool"_s);
         for (int i = 0; i < 4; ++i) QTest::keyClick(field, Qt::Key_Left, Qt::ShiftModifier);
-        QGuiApplication::clipboard()->setText(QStringLiteral("cotton"));
+        QGuiApplication::clipboard()->setText(u"cotton"_s);
         QTimer::singleShot(0, field, [] {
             auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
             for (QAction* const action : menu->actions())
-                if (action->text().contains(QStringLiteral("Paste"))) menu->setActiveAction(action);
+                if (action->text().contains(u"Paste"_s)) menu->setActiveAction(action);
             QTest::keyClick(menu, Qt::Key_Return);
         });
         QContextMenuEvent menu_key(QContextMenuEvent::Keyboard, {}, {});
         QApplication::sendEvent(field, &menu_key);
         ASSERT_TRUE(wait_for([] { return !QApplication::activePopupWidget(); }));
     }
-    EXPECT_EQ(line.text(), QStringLiteral("soft cotton"));
-    EXPECT_EQ(description.toPlainText(), QStringLiteral("soft cotton"));
+    EXPECT_EQ(line.text(), u"soft cotton"_s);
+    EXPECT_EQ(description.toPlainText(), u"soft cotton"_s);
 }
 
 TEST(PlainTextEdit, PastesNothingButPlainText) {
@@ -83,13 +84,13 @@ TEST(PlainTextEdit, PastesNothingButPlainText) {
         QTest::keySequence(&field, QKeySequence::Paste);
     };
     auto* web_page = new QMimeData;
-    web_page->setHtml(QStringLiteral("<h1>Soft <b>cotton</b></h1>"));
-    web_page->setText(QStringLiteral("Soft cotton"));
+    web_page->setHtml(u"<h1>Soft <b>cotton</b></h1>"_s);
+    web_page->setText(u"Soft cotton"_s);
     paste(web_page);
     auto* picture = new QMimeData;
     picture->setImageData(QImage(5, 5, QImage::Format_RGB32));
     paste(picture);
 
-    EXPECT_EQ(field.toPlainText(), QStringLiteral("Soft cotton"));
-    EXPECT_FALSE(field.toHtml().contains(QStringLiteral("<h1")));
+    EXPECT_EQ(field.toPlainText(), u"Soft cotton"_s);
+    EXPECT_FALSE(field.toHtml().contains(u"<h1"_s));
 }

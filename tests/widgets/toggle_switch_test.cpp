@@ -1,5 +1,4 @@
 #include "widgets/toggle_switch.h"
-
 #include "support/shown.h"
 #include "support/wait.h"
 

@@ -1,5 +1,4 @@
 #include "widgets/wheel.h"
-
 #include "support/shown.h"
 #include "widgets/price_spin_box.h"
 #include "widgets/styled_combo_box.h"

@@ -29,6 +29,8 @@
 #include <chrono>
 #include <cstdio>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 using namespace std::chrono_literals;
@@ -106,8 +108,7 @@ void wait_for_cards(const MainWindow& window) {
 void print_cards_and_close(MainWindow& window) {
     for (const auto* const card : window.findChildren<CardWidget*>()) {
         const CardRecord record = card->get_data();
-        console::print(
-            QStringLiteral("#%1 %2 %3").arg(card->card_number()).arg(record.automation_status, record.edit_url));
+        console::print(u"#%1 %2 %3"_s.arg(card->card_number()).arg(record.automation_status, record.edit_url));
     }
     window.close();
 }

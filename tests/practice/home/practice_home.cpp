@@ -1,11 +1,10 @@
 #include "practice/home/practice_home.h"
 
-#include "practice/practice_site.h"
-
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "foundation/files.h"
 #include "foundation/json.h"
+#include "practice/practice_site.h"
 #include "services/stored_login.h"
 #include "store/card_store.h"
 #include "store/store_settings.h"

@@ -1,6 +1,5 @@
-#include "practice/practice_site.h"
-
 #include "foundation/console.h"
+#include "practice/practice_site.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
