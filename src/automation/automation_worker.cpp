@@ -89,7 +89,8 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunConte
 
     QStringList markets = ProductData::ALL_MARKETS().keys();
     if (job_.template_data) {
-        steps::apply_product_details(run, steps::select_products(run));
+        steps::select_products(run);
+        steps::apply_product_details(run);
         markets = job_.template_data->enabled_markets();
     } else {
         run.log.emit_progress(85, u"Using default saved products..."_s,

@@ -4,12 +4,12 @@
 #include "automation/card_job.h"
 #include "automation/run_control.h"
 #include "automation/run_log.h"
+#include "foundation/ordered_map.h"
 #include "webdriver/element.h"
 #include "webdriver/locator.h"
 #include "webdriver/session.h"
 #include "webdriver/wait.h"
 
-#include <QSet>
 #include <QString>
 #include <QStringList>
 
@@ -35,11 +35,11 @@ public:
     RunLog log;
 
     /// What later stages and the end of the run need to know.
-    QStringList generated_files;           ///< temporary pictures, deleted when the run ends
-    QStringList products_without_artwork;  ///< their artwork was deleted and not replaced
-    QSet<QString> chosen_products;         ///< ticked in the product dialog, so that they will go online
-    QStringList products_without_price;    ///< chosen ones whose prices are not typed yet, or could not be
-    bool submission_unproven = false;      ///< the last submitting click was made, its proof is outstanding
+    QStringList generated_files;             ///< temporary pictures, deleted when the run ends
+    QStringList products_without_artwork;    ///< their artwork was deleted and not replaced
+    OrderedMap<QStringList> ticked_markets;  ///< by product, in the product dialog: where it will go online
+    QStringList products_without_price;      ///< those of them that don't show the template's prices yet
+    bool submission_unproven = false;        ///< the last submitting click was made, its proof is outstanding
 
     webdriver::Session& browser();
 

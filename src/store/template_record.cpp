@@ -4,6 +4,8 @@
 
 #include <QLocale>
 
+#include <cmath>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -23,10 +25,14 @@ QStringList to_texts(const Json& list) {
     return texts;
 }
 
-/// The number's own decimal text: 2500.0 keeps its zero, 2500 has none. Never a locale's format.
+/// The number's own decimal text: 2500.0 keeps its zero, 2500 has none. Never a locale's format. A number may stand in
+/// a text; what is none gives an empty one.
 QString price_text(const Json& price) {
     if (price.is_number_integer()) return QString::number(price.get<qint64>());
-    const QString text = QString::number(price.get<double>(), 'f', QLocale::FloatingPointShortest);
+    bool is_number = price.is_number();
+    const double number = is_number ? price.get<double>() : json::to_text(price).trimmed().toDouble(&is_number);
+    if (!is_number || !std::isfinite(number)) return {};
+    const QString text = QString::number(number, 'f', QLocale::FloatingPointShortest);
     return text.contains(u'.') ? text : text + u".0"_s;
 }
 
@@ -40,7 +46,7 @@ ProductSettings to_settings(const QString& product_id, const Json& entry) {
     if (entry.contains("background_color")) settings.background_color = json::to_text(entry["background_color"]);
     if (const Json& prices = member(entry, "prices"); prices.is_object())
         for (const auto& [market, price] : prices.items())
-            if (price.is_number()) settings.prices.set(QString::fromStdString(market), price_text(price));
+            settings.prices.set(QString::fromStdString(market), price_text(price));
     if (const Json& options = member(entry, "print_options"); options.is_object()) settings.print_options = options;
     return settings;
 }

@@ -19,7 +19,7 @@ struct ProductSettings {
     std::optional<QStringList> fit_types;
     std::optional<QStringList> colors;
     std::optional<QString> background_color;
-    OrderedMap<QString> prices;  ///< market code to the price as it is typed: "19.99", "2500.0"
+    OrderedMap<QString> prices;  ///< market code to the price as it is typed: "19.99", "2500.0"; empty: no number
     Json print_options = Json::object();
 
     bool is_offered() const { return enabled && !markets.isEmpty(); }

@@ -46,7 +46,8 @@ Json to_json(PracticeFiles& files) {
     Json markets = Json::object();
     for (const auto& [code, market] : ProductData::ALL_MARKETS())
         markets[code.toStdString()] = {{"domain", market.domain.toStdString()},
-                                       {"symbol", market.symbol.toStdString()}};
+                                       {"symbol", market.symbol.toStdString()},
+                                       {"language", market.language.toStdString()}};
     Json products = Json::array();
     for (const QString& id : ProductData::SELECTORS().keys()) {
         const CatalogProduct product = *ProductData::product(id);

@@ -20,6 +20,7 @@ using httplib::Response;
 
 namespace {
 
+constexpr int bad_request = 400;
 constexpr int unauthorized = 401;
 constexpr int not_found = 404;
 constexpr int server_error = 500;
@@ -171,12 +172,20 @@ void PracticeSite::Server::route_sign_in() {
 }
 
 Json PracticeSite::Server::page_settings(const QString& cookie) const {
+    Json odd_fields = Json::object();
+    for (const auto& [field, oddity] : switches.odd_fields) odd_fields[field.toStdString()] = oddity.toStdString();
     return {{"element_delay", switches.element_delay.count()},
             {"creation_time", switches.creation_time.count()},
             {"email", sessions.email(cookie).toStdString()},
             {"remembered_email", switches.remembered_email.toStdString()},
             {"missing", practice_json::from_list(switches.missing)},
             {"alert", switches.alert.toStdString()},
+            {"dialog_time", switches.dialog_time.count()},
+            {"box_mark", switches.box_mark.toStdString()},
+            {"editor_stays", switches.editor_stays.count()},
+            {"price_delay", switches.price_delay.count()},
+            {"formats_prices", switches.formats_prices},
+            {"odd_fields", odd_fields},
             {"language", switches.page_language.toStdString()},
             {"keeps_address", switches.keeps_address},
             {"design_links", switches.design_links}};
@@ -226,6 +235,8 @@ void PracticeSite::Server::save_design(const Request& request, Response& respons
 
 void PracticeSite::Server::route_files() {
     http.Post("/api/files", for_members([this](const Request& request, Response& response) {
+                  if (switches.refuse_more_artwork && !request.get_param_value("place").empty())
+                      return refuse(response, bad_request, "We can't take this artwork.");
                   const QString id = files.keep(QByteArray::fromStdString(request.body));
                   answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
               }));

@@ -26,6 +26,16 @@ struct PracticeSwitches {
     QString alert;        ///< a message box that opens with the design page
     bool fail_saves = false;
 
+    std::chrono::milliseconds dialog_time{0};   ///< during which the boxes of the product dialog come, one by one
+    QString box_mark = QStringLiteral("box");   ///< what shows that one is ticked: itself, only its "icon", or "none"
+    std::chrono::milliseconds editor_stays{0};  ///< how long a product's editor stays when the next one is asked for
+    std::chrono::milliseconds price_delay{0};   ///< between an editor and its price fields
+    bool formats_prices = false;                ///< "2,500" for 2500.0 once the field is left
+    bool refuse_more_artwork = false;           ///< any but the design's own
+
+    /// Fields of the listing form, such as "de title", that are "locked", cut what they get "short", or are "refusing"
+    /// it.
+    OrderedMap<QString> odd_fields;
     QString page_language = QStringLiteral("en");  ///< whose section comes first in the listing form
     bool keeps_address = false;                    ///< publishing a new design leaves the browser at "/designs/new"
     int design_links = 0;  ///< links to edit pages after publishing: to the new design first, then to others

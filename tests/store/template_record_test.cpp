@@ -12,7 +12,7 @@ TEST(TemplateRecord, ReadsProductsInTheirOwnOrder) {
     const TemplateRecord record(json::parse(R"({"name": "Tees", "products": {
         "TUMBLER": {"enabled": true, "markets": ["US", "DE"], "colors": []},
         "STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "JP"], "fit_types": ["Girls", "Youth"],
-                            "prices": {"US": 19.99, "JP": 2500.0, "DE": 18, "UK": "17"}},
+                            "prices": {"US": 19.99, "JP": 2500.0, "DE": 18, "UK": " 21.50", "FR": "21,50", "IT": null}},
         "TOTE_BAG": {"markets": ["US"], "background_color": "#Ab0000"},
         "RAGLAN": 5}})"));
 
@@ -21,8 +21,12 @@ TEST(TemplateRecord, ReadsProductsInTheirOwnOrder) {
     EXPECT_EQ(products[0].product_id, u"TUMBLER"_s);
     EXPECT_TRUE(products[0].colors && products[0].colors->isEmpty());
     EXPECT_FALSE(products[0].fit_types);
-    EXPECT_EQ(products[1].prices,
-              OrderedMap<QString>({{u"US"_s, u"19.99"_s}, {u"JP"_s, u"2500.0"_s}, {u"DE"_s, u"18"_s}}));
+    EXPECT_EQ(products[1].prices, OrderedMap<QString>({{u"US"_s, u"19.99"_s},
+                                                       {u"JP"_s, u"2500.0"_s},
+                                                       {u"DE"_s, u"18"_s},
+                                                       {u"UK"_s, u"21.5"_s},
+                                                       {u"FR"_s, {}},
+                                                       {u"IT"_s, {}}}));
     EXPECT_EQ(products[2].background_color, u"#Ab0000"_s);
     EXPECT_FALSE(products[2].is_offered()) << "a product without the flag is not enabled";
 

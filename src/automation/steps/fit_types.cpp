@@ -1,20 +1,11 @@
 #include "automation/run_context.h"
 #include "automation/steps/product_details.h"
+#include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 
 using namespace Qt::StringLiterals;
-using webdriver::Element;
 using webdriver::Locator;
-
-namespace {
-
-bool is_ticked(const Element& checkbox) {
-    const Element icon = checkbox.find_element(Locator::css(u"i.sci-icon"_s));
-    return !icon.attribute(u"class"_s).value_or(QString()).contains(u"sci-check-box-outline-blank");
-}
-
-}  // namespace
 
 namespace steps {
 
@@ -28,12 +19,13 @@ void handle_fit_types(RunContext& run, const ProductSettings& product) {
     }
     run.attempt(u"      - WARNING: Could not set fit types. Error: "_s, [&] {
         // All boxes are located before the first click: when one is missing, nothing is changed.
-        QList<Element> checkboxes;
         for (const auto& [name, selector] : fit_map)
-            checkboxes.append(run.wait_present(Locator::css(selector), u"The box for the fit type "_s + name));
-        for (const Element& checkbox : checkboxes) {
-            if (!is_ticked(checkbox)) continue;
-            run.click(checkbox);
+            run.wait_present(Locator::css(selector), u"The box for the fit type "_s + name);
+        const OrderedMap<EditorBox> boxes = read_editor(run, product.product_id).fit_types;
+        if (boxes.size() < fit_map.size()) throw std::runtime_error("a box does not show whether it is ticked");
+        for (const auto& [name, box] : boxes) {
+            if (!box.ticked) continue;
+            run.click(box.element);
             run.sleep(0.2);
         }
         for (const QString& name : wanted) {

@@ -9,10 +9,12 @@ using webdriver::Locator;
 
 namespace {
 
+/// The field is left at once: what somebody types elsewhere meanwhile must not end up in it.
 void type_price(RunContext& run, const Locator& field, const QString& market, const QString& price) {
     const Element input = run.wait_present(field, u"The price field for %1"_s.arg(market));
     run.browser().execute_script(u"arguments[0].value = '';"_s, {input});
     input.send_keys(price);
+    run.browser().execute_script(u"arguments[0].blur();"_s, {input});
     run.sleep(run.job.settings.price_delay_seconds());
 }
 
@@ -20,27 +22,23 @@ void type_price(RunContext& run, const Locator& field, const QString& market, co
 
 namespace steps {
 
-bool handle_prices(RunContext& run, const ProductSettings& product) {
+void handle_prices(RunContext& run, const ProductSettings& product) {
     run.check_cancelled();
     const OrderedMap<QString> locators = ProductData::SELECTORS().value(product.product_id).prices;
     if (product.prices.empty() || locators.empty()) {
         console::print(u"    - No prices to set or selectors not found, skipping."_s);
-        return true;
+        return;
     }
-    bool all_typed = true;
-    const bool all_tried = run.attempt(u"      - WARNING: Could not set prices. Error: "_s, [&] {
+    run.attempt(u"      - WARNING: Could not set prices. Error: "_s, [&] {
         for (const auto& [market, price] : product.prices) {
             run.check_cancelled();
             const QString xpath = locators.value(market);
-            if (!product.markets.contains(market)) {
-                console::print(u"      - Skipping price for '%1' (market not selected in template)."_s.arg(market));
-            } else if (xpath.isEmpty()) {
+            if (xpath.isEmpty()) {
                 console::print(u"      - Skipping price for '%1' (no selector defined)."_s.arg(market));
-            } else if (run.browser().find_elements(Locator::xpath(xpath)).isEmpty()) {
-                run.log.report(
-                    u"      - INFO: '%1' price field not found on page. Skipping without wait."_s.arg(market));
+            } else if (price.isEmpty()) {
+                run.log.report(u"      - WARNING: The template's price for '%1' is no number."_s.arg(market));
             } else {
-                all_typed &= run.attempt(
+                run.attempt(
                     u"      - INFO: Could not set price for '%1'. It might not be visible on the page. Skipping. ("_s
                         .arg(market),
                     [&, &market_code = market, &price_text = price] {
@@ -50,7 +48,6 @@ bool handle_prices(RunContext& run, const ProductSettings& product) {
             }
         }
     });
-    return all_tried && all_typed;
 }
 
 }  // namespace steps

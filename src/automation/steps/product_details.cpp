@@ -1,42 +1,102 @@
 #include "automation/steps/product_details.h"
 
+#include "automation/price_text.h"
 #include "automation/run_context.h"
+#include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 
 using namespace Qt::StringLiterals;
-using webdriver::Locator;
+using steps::EditorBox;
 
 namespace {
 
-void open_editor(RunContext& run, const ProductSettings& product) {
-    const QString button = ProductData::SELECTORS().value(product.product_id).edit_button;
-    const bool accessory = ProductData::ACCESSORY_PRODUCTS().contains(product.product_id);
-    run.click(Locator::css(button), u"The edit button of "_s + product.product_id);
-    run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s),
-                     u"The editor of "_s + product.product_id);
+/// What is to be set: without the markets that were not ticked and what an edit keeps.
+ProductSettings settings_to_make(const RunContext& run, const ProductSettings& product) {
+    const QStringList ticked_markets = run.ticked_markets.value(product.product_id);
+    const bool edits = run.job.is_edit_mode();
+    ProductSettings settings = product;
+    if (edits && run.job.settings.skip_colors_on_edit) settings.colors.reset();
+    settings.prices = {};
+    if (edits && run.job.settings.skip_pricing_on_edit) return settings;
+    for (const auto& [market, price] : product.prices)
+        if (product.markets.contains(market) && ticked_markets.contains(market)) settings.prices.set(market, price);
+    return settings;
+}
+
+void tell_what_is_kept(const RunContext& run, const ProductSettings& product) {
+    if (!run.job.is_edit_mode()) return;
+    if (product.colors && run.job.settings.skip_colors_on_edit)
+        console::print(
+            u"    - [Skip] Colors syncing skipped for %1 (using saved configuration)."_s.arg(product.product_id));
+    if (run.job.settings.skip_pricing_on_edit)
+        console::print(u"    - [Skip] Pricing skipped for %1 (using saved configuration)."_s.arg(product.product_id));
+}
+
+void make_settings(RunContext& run, const ProductSettings& settings) {
+    if (settings.fit_types) steps::handle_fit_types(run, settings);
+    if (settings.colors) steps::handle_colors(run, settings);
+    steps::handle_prices(run, settings);
+}
+
+/// Leaves nothing when exactly the wanted boxes are ticked, otherwise those of them that the page has.
+void keep_lost(std::optional<QStringList>& wanted, const OrderedMap<EditorBox>& boxes) {
+    if (!wanted) return;
+    QStringList possible;
+    bool is_lost = false;
+    for (const auto& [name, box] : boxes) {
+        const bool is_wanted = wanted->contains(name);
+        if (is_wanted) possible.append(name);
+        is_lost |= box.ticked != is_wanted;
+    }
+    if (is_lost && !possible.isEmpty())
+        wanted = possible;
+    else
+        wanted.reset();
+}
+
+/// Those of the settings that the editor doesn't hold: a page may put its own values in their place, and a key that
+/// somebody types may end up in a price.
+ProductSettings lost_settings(RunContext& run, const ProductSettings& made) {
+    const steps::EditorContent content = steps::read_editor(run, made.product_id);
+    ProductSettings lost = made;
+    keep_lost(lost.fit_types, content.fit_types);
+    keep_lost(lost.colors, content.colors);
+    lost.prices = {};
+    for (const auto& [market, price] : made.prices)
+        if (!shows_price(content.prices.value(market), price)) lost.prices.set(market, price);
+    return lost;
+}
+
+void report_lost(const RunContext& run, const ProductSettings& lost) {
+    const auto report = [&run, &lost](const QString& what) {
+        run.log.report(u"      - WARNING: The marketplace did not keep the %1 of %2."_s.arg(what, lost.product_id));
+    };
+    if (lost.fit_types) report(u"fit types"_s);
+    if (lost.colors) report(u"colors"_s);
+    if (!lost.prices.empty()) report(u"prices for "_s + lost.prices.keys().join(u", "_s));
 }
 
 void edit_product(RunContext& run, const ProductSettings& product) {
-    const bool edits = run.job.is_edit_mode();
-    const bool keeps_prices = edits && run.job.settings.skip_pricing_on_edit;
-    if (!keeps_prices && !product.prices.empty() && run.chosen_products.contains(product.product_id))
-        run.products_without_price.append(product.product_id);
-    open_editor(run, product);
-    if (product.background_color) steps::handle_background_color(run, product);
-    if (product.fit_types) steps::handle_fit_types(run, product);
-    if (product.colors) {
-        if (edits && run.job.settings.skip_colors_on_edit)
-            console::print(
-                u"    - [Skip] Colors syncing skipped for %1 (using saved configuration)."_s.arg(product.product_id));
-        else
-            steps::handle_colors(run, product);
+    const ProductSettings settings = settings_to_make(run, product);
+    if (!settings.prices.empty()) run.products_without_price.append(product.product_id);
+    if (!ProductData::SELECTORS().contains(product.product_id)) {
+        run.log.report(u"\n- WARNING: No selectors found for %1, skipping edit."_s.arg(product.product_id));
+        return;
     }
-    if (keeps_prices)
-        console::print(u"    - [Skip] Pricing skipped for %1 (using saved configuration)."_s.arg(product.product_id));
-    else if (steps::handle_prices(run, product))
-        run.products_without_price.removeOne(product.product_id);
+    steps::open_editor(run, product.product_id);
+    if (product.background_color) steps::handle_background_color(run, product);
+    tell_what_is_kept(run, product);
+    make_settings(run, settings);
     steps::handle_print_options(run, product);
+
+    ProductSettings lost = lost_settings(run, settings);
+    if (lost.fit_types || lost.colors || !lost.prices.empty()) {
+        make_settings(run, lost);
+        lost = lost_settings(run, lost);
+    }
+    report_lost(run, lost);
+    if (lost.prices.empty()) run.products_without_price.removeOne(product.product_id);
 }
 
 void edit_guarded(RunContext& run, const ProductSettings& product) {
@@ -64,18 +124,16 @@ void require_sound_products(const RunContext& run) {
 
 namespace steps {
 
-void apply_product_details(RunContext& run, const QSet<QString>& found_products) {
+void apply_product_details(RunContext& run) {
     run.log.emit_progress(90, u"Applying product details..."_s, {{"step", "product_details"}});
     for (const ProductSettings& product : run.job.template_data->products()) {
         if (!product.is_offered()) continue;
-        if (!found_products.contains(product.product_id))
-            console::print(
-                u" - INFO: Product '%1' was not found in 'Select Products' window, skipping edit instantly."_s.arg(
-                    product.product_id));
-        else if (!ProductData::SELECTORS().contains(product.product_id))
-            run.log.report(u"\n- WARNING: No selectors found for %1, skipping edit."_s.arg(product.product_id));
-        else
+        if (run.ticked_markets.contains(product.product_id))
             edit_guarded(run, product);
+        else
+            console::print(
+                u" - INFO: Product '%1' was not selected in 'Select Products' window, skipping edit instantly."_s.arg(
+                    product.product_id));
     }
     run.check_cancelled();
     require_sound_products(run);

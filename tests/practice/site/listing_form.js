@@ -34,6 +34,7 @@ function languageSection(code, name, design) {
   const inputs = fields.map(([key, label, tag]) => {
     const input = element(tag, { formcontrolname: key, placeholder: "" });
     input.value = texts[key];
+    if (settings.odd_fields[`${code} ${key}`]) makeOdd(input, settings.odd_fields[`${code} ${key}`]);
     return element("label", {}, label, input);
   });
   const body = element("div", { id: code, class: "collapse" }, inputs);
@@ -45,4 +46,15 @@ function languageSection(code, name, design) {
     button.setAttribute("aria-expanded", isOpen);
   });
   return element("div", { class: "language" }, element("div", { id: `${code}-header` }, button), body);
+}
+
+/** A field that doesn't simply take what it gets. */
+function makeOdd(input, oddity) {
+  const old = input.value;
+  const changes = {
+    locked: () => (input.readOnly = true),
+    short: () => input.addEventListener("input", () => (input.value = input.value.slice(0, 10))),
+    refusing: () => input.addEventListener("input", () => (input.value = old)),
+  };
+  changes[oddity]();
 }

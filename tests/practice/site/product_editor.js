@@ -2,7 +2,7 @@
 // there a <price-editor> is the sign that the editor is open.
 
 import { colorPicker } from "./color_picker.js";
-import { element } from "./page.js";
+import { element, later, settings } from "./page.js";
 import { printEditor } from "./print_editor.js";
 
 /** Gives the editor and a function that shows changed artwork in it. */
@@ -18,7 +18,7 @@ export function productEditor(offer, product, design, catalogue, artworkChanged)
     ...(isAccessory ? [colorPicker(product, paint)] : []),
     ...(offer.fit_types.length > 1 ? [part("Fit types", offer.fit_types.map((fit) => fitBox(fit, product)))] : []),
     ...(offer.colors.length > 0 ? [part("Colours", offer.colors.map((color) => colorBox(color, product, paint)))] : []),
-    part("Prices", product.markets.map((market) => priceEditor(market, offer, product, catalogue))));
+    priceFields(offer, product, catalogue));
   return { editor, showArtwork: print.showArtwork };
 }
 
@@ -63,11 +63,25 @@ function colorBox(color, product, paint) {
     icon);
 }
 
+/** They may come after everything else. */
+function priceFields(offer, product, catalogue) {
+  const fields = part("Prices", []);
+  const show = () => fields.append(...product.markets.map((market) => priceEditor(market, offer, product, catalogue)));
+  if (settings.price_delay > 0) later(settings.price_delay).then(show);
+  else show();
+  return fields;
+}
+
 /** One for each market. The price is what was typed when the last "input" event came. */
 function priceEditor(market, offer, product, catalogue) {
-  const { domain, symbol } = catalogue.markets[market];
+  const { domain, symbol, language } = catalogue.markets[market];
   product.prices[market] ??= offer.settings.prices[market];
   const amount = element("input", { formcontrolname: "amount", placeholder: "", value: product.prices[market] });
   amount.addEventListener("input", () => (product.prices[market] = amount.value));
+  if (settings.formats_prices) amount.addEventListener("blur", () => (amount.value = formatted(amount.value, language)));
   return element("price-editor", {}, element("strong", {}, domain), element("span", {}, symbol), amount);
 }
+
+/** As people of the market write it: "2,500", "21,50". */
+const formatted = (price, language) =>
+  Number(price).toLocaleString(language, { minimumFractionDigits: Number.isInteger(Number(price)) ? 0 : 2 });

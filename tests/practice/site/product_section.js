@@ -1,7 +1,7 @@
 // The products of a design: the dialog that selects them, a card for each, and the editor of the one that is open.
 
 import { openDialog } from "./dialog.js";
-import { element, later } from "./page.js";
+import { element, later, settings } from "./page.js";
 import { artworkOf } from "./print_editor.js";
 import { productEditor } from "./product_editor.js";
 import { picture } from "./uploads.js";
@@ -18,9 +18,10 @@ export function productSection(design, catalogue) {
   };
   const close = () => {
     open = null;
-    holder.replaceChildren(); // a closed editor must not be taken for the next one
+    holder.replaceChildren();
   };
   const edit = async (product) => {
+    if (settings.editor_stays > 0) await later(settings.editor_stays);
     close();
     [...cards.children].forEach((card) => card.classList.toggle("open", card.dataset.product === product.id));
     await later();
@@ -78,31 +79,51 @@ function openProductDialog(design, catalogue, done) {
   };
   const rows = catalogue.products.map((offer) =>
     element("div", { class: "offer" }, element("span", {}, offer.title), offer.markets.map((market) => box(offer, market))));
-  const none = element("button", { id: "select-none", onclick: () => boxes.forEach(({ made }) => setTicked(made, false)) },
+  const shown = () => boxes.filter(({ made }) => made.isConnected);
+  const none = element("button", { id: "select-none", onclick: () => shown().forEach(({ made }) => made.setTicked(false)) },
     "Clear all");
 
   const confirm = (close) => () => {
-    const ticked = boxes.filter(({ made }) => made.isConnected && made.getAttribute("aria-checked") === "true");
-    design.products = productsOf(ticked, design);
+    design.products = productsOf(shown().filter(({ made }) => made.ticked), design);
     close();
     done();
   };
-  return openDialog("Select products", [none, ...rows], (close) => [
+  const list = element("div", {});
+  fill(list, rows);
+  return openDialog("Select products", [none, list], (close) => [
     element("button", { onclick: close }, "Cancel"),
     element("button", { class: "btn-primary", onclick: confirm(close) }, "Continue"),
   ]);
 }
 
-function tickBox(key, label, ticked) {
-  const box = element("flowcheckbox", { class: `${key} box`, role: "checkbox" }, label);
-  box.addEventListener("click", () => setTicked(box, box.getAttribute("aria-checked") !== "true"));
-  setTicked(box, ticked);
-  return box;
+/** At once, or one after the other. */
+async function fill(list, rows) {
+  for (const row of rows) {
+    if (settings.dialog_time > 0) await later(settings.dialog_time / rows.length);
+    list.append(row);
+  }
 }
 
-function setTicked(box, ticked) {
-  box.setAttribute("aria-checked", ticked);
-  box.classList.toggle("checked", ticked);
+/** What shows that a box is ticked: its class and attribute, only its icon, or nothing. */
+const marks = {
+  box: (box, ticked) => {
+    box.setAttribute("aria-checked", ticked);
+    box.classList.toggle("checked", ticked);
+  },
+  icon: (box, ticked) =>
+    (box.querySelector("i").className = `sci-icon sci-check-box${ticked ? "" : "-outline-blank"}`),
+  none: () => {},
+};
+
+function tickBox(key, label, ticked) {
+  const box = element("flowcheckbox", { class: `${key} box`, role: "checkbox" }, element("i", {}), label);
+  box.setTicked = (state) => {
+    box.ticked = state;
+    marks[settings.box_mark](box, state);
+  };
+  box.addEventListener("click", () => box.setTicked(!box.ticked));
+  box.setTicked(ticked);
+  return box;
 }
 
 /** Products that were there keep their settings; new ones start with the marketplace's own. */

@@ -10,21 +10,22 @@ function announce(change) {
 }
 
 /** Gives the file's id and name. Meanwhile the design can't be saved: see submission.js. */
-async function upload(file) {
+async function upload(file, place) {
   announce(+1);
   try {
-    return await request("POST", `/api/files?name=${encodeURIComponent(file.name)}`, file);
+    return await request("POST", `/api/files?name=${encodeURIComponent(file.name)}&place=${place}`, file);
   } finally {
     announce(-1);
   }
 }
 
-/** The input itself is hidden, as on the real site: people see the area around it. */
+/** The input itself is hidden, as on the real site: people see the area around it. Its id says where the file goes;
+ * the design's own has none. */
 export function fileInput(label, attributes, take) {
   const input = element("input", {
     type: "file", accept: "image/png", hidden: true, ...attributes,
     onchange: async () => {
-      if (input.files.length > 0) take(await upload(input.files[0]));
+      if (input.files.length > 0) take(await upload(input.files[0], input.id));
     },
   });
   return element("label", { class: "drop-zone" }, label, input);

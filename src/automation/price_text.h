@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QString>
+
+/// Whether a price field shows this price ("2500.0") in whatever form: "2,500", "2.500,00 €".
+bool shows_price(const QString& shown, const QString& price);

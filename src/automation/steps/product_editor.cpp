@@ -1,0 +1,139 @@
+#include "automation/steps/product_editor.h"
+
+#include "automation/run_context.h"
+#include "catalog/product_data.h"
+#include "webdriver/error.h"
+#include "webdriver/wire.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using webdriver::Element;
+using webdriver::Locator;
+
+namespace {
+
+/// What tells one product from another. Ticks, pictures and messages are left out: they change in an editor that
+/// stays, too. Null when the editor isn't shown any more.
+constexpr auto DESCRIBE_EDITOR = R"(
+    if (arguments[0].getClientRects().length === 0) return null;
+    const parts = 'h1, h2, h3, h4, strong, input, colorcheckbox, flowcheckbox';
+    return [...document.querySelectorAll('dimension-editor, price-editor')]
+        .flatMap(editor => [...editor.querySelectorAll(parts)])
+        .map(part => part.matches('input') ? part.id + '=' + (part.type === 'file' ? '' : part.value)
+                                           : part.textContent.trim() + (part.getAttribute('class') || '').split(' ')[0]);
+)";
+
+/// An icon's class names tell whether a box is ticked. A box without one is left out.
+constexpr auto READ_EDITOR = R"(
+    const [fitTypes, prices] = arguments;
+    const icon = (box, selector) => box.querySelector(selector)?.getAttribute('class') ?? '';
+    const found = (selectors, look) => Object.entries(selectors).flatMap(([name, selector]) => {
+        const element = look(selector);
+        return element ? [[name, element]] : [];
+    });
+    const byXPath = path =>
+        document.evaluate(path, document, null, XPathResult.FIRST_ORDERED_NODE_TYPE, null).singleNodeValue;
+    const colors = document.querySelector('dimension-editor')?.querySelectorAll('colorcheckbox') ?? [];
+    return {
+        fit_types: found(fitTypes, selector => document.querySelector(selector))
+            .filter(([name, box]) => box.querySelector('i.sci-icon'))
+            .map(([name, box]) => [name, box, !icon(box, 'i.sci-icon').includes('sci-check-box-outline-blank')]),
+        colors: [...colors].filter(box => box.className && box.querySelector('i'))
+            .map(box => [box.className.split(' ')[0], box, icon(box, 'i').includes('sci-check')]),
+        prices: found(prices, byXPath).map(([market, input]) => [market, input.value]),
+    };
+)";
+
+/// "dark_heather-checkbox" stands for "Dark Heather".
+QString color_name(QString token) {
+    token.remove(u"-checkbox"_s);
+    QStringList words = token.split(u'_');
+    for (QString& word : words) word = word.left(1).toUpper() + word.mid(1).toLower();
+    return words.join(u' ');
+}
+
+Json to_json(const OrderedMap<QString>& locators) {
+    Json json = Json::object();
+    for (const auto& [name, locator] : locators) json[name.toStdString()] = json::from_text(locator);
+    return json;
+}
+
+/// The editor that is open before another one is asked for.
+class PreviousEditor {
+public:
+    explicit PreviousEditor(RunContext& run) : run_(run) {
+        const QList<Element> editors = run.browser().find_elements(Locator::css(u"dimension-editor, price-editor"_s));
+        if (editors.isEmpty()) return;
+        editor_ = editors.first();
+        content_ = describe();
+    }
+
+    /// Two products can look alike, so the wait has an end.
+    void wait_until_left() const {
+        constexpr int LIMIT_SECONDS = 5;
+        if (content_.is_null()) return;
+        try {
+            run_.wait_for(
+                u"Another editor"_s, [this] { return is_left(); }, LIMIT_SECONDS);
+        } catch (const webdriver::WaitTimeout& timeout) {
+            run_.log.debug_edit(QString::fromUtf8(timeout.what()));
+        }
+    }
+
+private:
+    /// Null when it is gone.
+    Json describe() const {
+        try {
+            return run_.browser().execute_script(QString::fromLatin1(DESCRIBE_EDITOR), {*editor_});
+        } catch (const webdriver::WebDriverError& error) {
+            if (!run_.is_not_yet(error)) throw;
+            return {};
+        }
+    }
+
+    /// Parts that only come late are no sign of another product.
+    bool is_left() const {
+        const Json now = describe();
+        return now.is_null() || std::ranges::any_of(content_, [&now](const Json& part) {
+                   return std::ranges::find(now, part) == now.end();
+               });
+    }
+
+    RunContext& run_;
+    std::optional<Element> editor_;
+    Json content_;
+};
+
+}  // namespace
+
+namespace steps {
+
+void open_editor(RunContext& run, const QString& product_id) {
+    const QString button = ProductData::SELECTORS().value(product_id).edit_button;
+    const bool accessory = ProductData::ACCESSORY_PRODUCTS().contains(product_id);
+    PreviousEditor previous(run);
+    run.click(Locator::css(button), u"The edit button of "_s + product_id);
+    previous.wait_until_left();
+    run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s),
+                     u"The editor of "_s + product_id);
+}
+
+EditorContent read_editor(RunContext& run, const QString& product_id) {
+    const ProductLocators locators = ProductData::SELECTORS().value(product_id);
+    const Json shown = run.browser().execute_script(QString::fromLatin1(READ_EDITOR),
+                                                    {to_json(locators.fit_types), to_json(locators.prices)});
+    const auto to_box = [&run](const Json& entry) {
+        return EditorBox{webdriver::wire::to_element(run.browser(), entry.at(1)), entry.at(2).get<bool>()};
+    };
+    EditorContent content;
+    for (const Json& entry : shown.at("fit_types")) content.fit_types.set(json::to_text(entry.at(0)), to_box(entry));
+    // Of two boxes for the same colour only the last is used: clicking both would undo the click.
+    for (const Json& entry : shown.at("colors"))
+        content.colors.set(color_name(json::to_text(entry.at(0))), to_box(entry));
+    for (const Json& entry : shown.at("prices"))
+        content.prices.set(json::to_text(entry.at(0)), json::to_text(entry.at(1)));
+    return content;
+}
+
+}  // namespace steps

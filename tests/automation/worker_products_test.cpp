@@ -1,0 +1,140 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+
+/// Swallows the page's clicks on boxes of the product dialog, the first ones only.
+constexpr auto LOSE_CLICKS = R"(
+    let left = arguments[0];
+    document.addEventListener('click', event => {
+        if (event.target.closest('flowcheckbox') && left-- > 0) event.stopPropagation();
+    }, true);
+)";
+
+constexpr auto TWO_PRODUCTS = R"({
+    "STANDARD_LONG_SLEEVE": {"enabled": true, "markets": ["US", "DE"], "colors": ["Navy"],
+                             "prices": {"US": 49.99, "DE": 2500.0}},
+    "STANDARD_SWEATSHIRT": {"enabled": true, "markets": ["US", "DE"], "colors": ["Black", "White"],
+                            "prices": {"US": "21.50", "DE": 22.5}}})";
+
+}  // namespace
+
+class WorkerProducts : public Worker {
+protected:
+    /// Runs a script in the page when the run says that it does this.
+    Meanwhile script_at(const QString& stage, const char* script, const QList<webdriver::Argument>& arguments = {}) {
+        return [this, stage, script, arguments](const auto&, const QString& message) {
+            if (message == stage) browser()->driver().execute_script(QString::fromLatin1(script), arguments);
+        };
+    }
+};
+
+TEST_F(WorkerProducts, AreTickedHoweverTheDialogBehaves) {
+    struct Case {
+        const char* name;
+        std::chrono::milliseconds dialog_time;
+        QString mark;
+        int lost_clicks;
+    };
+    const Case cases[] = {{"boxes that come late, one by one", 3s, u"box"_s, 0},
+                          {"only the icon tells", 0s, u"icon"_s, 1},
+                          {"nothing tells", 0s, u"none"_s, 0}};
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "UK"], "prices": {"US": 25.5}}})");
+    for (const auto& [name, dialog_time, mark, lost_clicks] : cases) {
+        SCOPED_TRACE(name);
+        switches_.dialog_time = dialog_time;
+        switches_.box_mark = mark;
+        site_.set(switches_);
+        const Result result =
+            run(script_at(u"Selecting available products..."_s, LOSE_CLICKS, {webdriver::Argument(Json(lost_clicks))}));
+        EXPECT_EQ(result.error, QString());
+        const PracticeDesign design = site_.designs().last();
+        ASSERT_EQ(design.products.size(), 1);
+        EXPECT_EQ(design.products.first().id, u"RAGLAN"_s);
+        EXPECT_EQ(design.products.first().markets, QStringList({u"US"_s, u"UK"_s}));
+        EXPECT_EQ(design.products.first().prices.value(u"US"_s), u"25.5"_s);
+    }
+    EXPECT_EQ(warnings(), QStringList());
+}
+
+TEST_F(WorkerProducts, WithoutAnyOfThemTheRunFails) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    const QString error = u"None of the template's products could be selected."_s;
+    EXPECT_EQ(run(script_at(u"Selecting available products..."_s, LOSE_CLICKS, {webdriver::Argument(Json(9))})).error,
+              error);
+
+    PracticeProduct tumbler;
+    tumbler.id = u"TUMBLER"_s;
+    tumbler.markets = {u"US"_s};
+    PracticeDesign present;
+    present.products = {tumbler};
+    job_.edit_url = site_.add_design(present);
+    switches_.missing = {u"flowcheckbox.RAGLAN-US"_s};
+    site_.set(switches_);
+    EXPECT_EQ(run().error, error);
+    EXPECT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().saves, 0);
+}
+
+TEST_F(WorkerProducts, GetTheirOwnPricesOnASlowPage) {
+    use_template(TWO_PRODUCTS);
+    job_.submit_action = u"publish"_s;
+    switches_.editor_stays = 1500ms;
+    switches_.price_delay = 1500ms;
+    switches_.formats_prices = true;
+    site_.set(switches_);
+    // A key that somebody presses after the first price was typed, and a colour that the page takes back.
+    const Result result = run(script_at(u"Applying product details..."_s, R"(
+        document.addEventListener('blur', event => setTimeout(() => {
+            event.target.value = '49.997';
+            event.target.dispatchEvent(new Event('input'));
+            document.querySelector('.navy-checkbox').click();
+        }, 20), {capture: true, once: true});
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeProduct long_sleeve = site_.designs().first().product(u"STANDARD_LONG_SLEEVE");
+    const PracticeProduct sweatshirt = site_.designs().first().product(u"STANDARD_SWEATSHIRT");
+    EXPECT_EQ(long_sleeve.prices, OrderedMap<QString>({{u"US"_s, u"49.99"_s}, {u"DE"_s, u"2500.0"_s}}));
+    EXPECT_EQ(long_sleeve.colors, QStringList{u"Navy"_s});
+    EXPECT_EQ(sweatshirt.prices, OrderedMap<QString>({{u"US"_s, u"21.5"_s}, {u"DE"_s, u"22.5"_s}}));
+    EXPECT_EQ(sweatshirt.colors, QStringList({u"Black"_s, u"White"_s}));
+}
+
+TEST_F(WorkerProducts, MayLookAlike) {
+    PracticeDesign present;
+    for (const QString& id : {u"STANDARD_LONG_SLEEVE"_s, u"STANDARD_SWEATSHIRT"_s}) {
+        PracticeProduct product;
+        product.id = id;
+        product.markets = {u"US"_s, u"DE"_s};
+        product.prices = {{u"US"_s, u"49.99"_s}, {u"DE"_s, u"2500.0"_s}};
+        present.products.append(product);
+    }
+    job_.edit_url = site_.add_design(present);
+    use_template(TWO_PRODUCTS);
+    switches_.missing = {u".editor h3"_s};
+    switches_.editor_stays = 500ms;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_EQ(design.product(u"STANDARD_LONG_SLEEVE").prices.value(u"US"_s), u"49.99"_s);
+    EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").prices.value(u"US"_s), u"21.5"_s);
+}
+
+TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatNobodyChose) {
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": "21,50 or so"}}})");
+    EXPECT_EQ(run().error, u"Prices could not be set on: RAGLAN"_s);
+
+    // The page puts its own price back whatever is typed.
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
+    const Result result = run(script_at(u"Applying product details..."_s, R"(
+        document.addEventListener('blur', ({target}) => (target.value = '20.99'), true);
+    )"));
+    EXPECT_EQ(result.error, u"Prices could not be set on: RAGLAN"_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
