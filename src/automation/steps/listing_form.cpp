@@ -92,27 +92,113 @@ QString text_to_enter(const RunContext& run, int language, Field field) {
     return cut;
 }
 
-/// Sets the whole value at once: typed keys would lose emoji. The form takes it over on the event.
-void fill_field(RunContext& run, const Element& section, const QString& code, const FormField& field,
-                const QString& text) {
-    const Element input =
-        section.find_element(Locator::css(u"div#%1 [formcontrolname=\"%2\"]"_s.arg(code, QString(field.control))));
-    run.browser().execute_script(u"arguments[0].value = arguments[1];"_s, {input, text});
-    run.browser().execute_script(u"arguments[0].dispatchEvent(new Event('input', { bubbles: true }));"_s, {input});
-    run.delay_with_safety(0.1);
+/// Sets the given texts, by their fields' names, and gives what the fields hold. Whole values at once: typed keys would
+/// lose emoji. The form takes them over on the event. What the page doesn't have is left out, what it locks left alone.
+constexpr auto ENTER_TEXTS = R"(
+    const [code, names, texts] = arguments;
+    return Object.fromEntries(names.flatMap(name => {
+        const field = document.querySelector(`div#${code} [formcontrolname="${name}"]`);
+        if (!field) return [];
+        const locked = field.disabled || field.readOnly;
+        if (name in texts && !locked) {
+            field.value = texts[name];
+            field.dispatchEvent(new Event('input', { bubbles: true }));
+        }
+        return [[name, { text: field.value, locked }]];
+    }));
+)";
+
+Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
+    Json names = Json::array();
+    for (const FormField& field : FORM_FIELDS) names.push_back(field.control.data());
+    return run.browser().execute_script(QString::fromLatin1(ENTER_TEXTS), {code, names, texts});
 }
 
-void fill_language(RunContext& run, int language) {
+/// Forms treat blanks and line ends in their own ways.
+QString without_blanks(QString text) {
+    return text.removeIf([](QChar character) { return character.isSpace(); });
+}
+
+/// What became of the card's texts in the page's form.
+class ListingTextsEntry {
+public:
+    explicit ListingTextsEntry(RunContext& run) : run_(run) {}
+
+    void fill(int language);
+    void require_texts_for_publishing() const;
+
+private:
+    void fill_section(int language);
+    void check_field(int language, const FormField& field, const QString& text, const Json& before, const Json& after);
+
+    RunContext& run_;
+    QStringList refused_;   ///< "Title (DE)"
+    QStringList titled_;    ///< languages that have a title on the page
+    QStringList untitled_;  ///< those whose section has none
+};
+
+void ListingTextsEntry::fill(int language) {
     const QString code = language_code(language);
-    open_section(run, code);
-    const Element section = run.wait_present(Locator::id(code), u"The fields for %1"_s.arg(code.toUpper()));
+    const bool is_filled = run_.attempt(
+        u"     - WARNING: Could not process language section for '%1'. It might not be visible. Error: "_s.arg(
+            code.toUpper()),
+        [&] { fill_section(language); });
+    if (is_filled || run_.browser().find_elements(Locator::id(code)).isEmpty()) return;
+    for (const FormField& field : FORM_FIELDS)
+        if (!text_to_enter(run_, language, field.field).isEmpty())
+            refused_.append(u"%1 (%2)"_s.arg(field_name(field.field), code.toUpper()));
+}
+
+void ListingTextsEntry::fill_section(int language) {
+    const QString code = language_code(language);
+    open_section(run_, code);
+    run_.wait_present(Locator::id(code), u"The fields for %1"_s.arg(code.toUpper()));
+    const Json before = enter_texts(run_, code, Json::object());
     for (const FormField& field : FORM_FIELDS) {
-        const QString text = text_to_enter(run, language, field.field);
+        const QString text = text_to_enter(run_, language, field.field);
         if (text.isEmpty()) continue;
-        run.attempt(u"           - WARNING: Could not fill field '%1' for %2. Error: "_s.arg(field_name(field.field),
-                                                                                             code.toUpper()),
-                    [&] { fill_field(run, section, code, field, text); });
+        enter_texts(run_, code, {{field.control.data(), json::from_text(text)}});
+        run_.delay_with_safety(0.1);
     }
+    const Json after = enter_texts(run_, code, Json::object());
+    for (const FormField& field : FORM_FIELDS)
+        check_field(language, field, text_to_enter(run_, language, field.field), before, after);
+}
+
+void ListingTextsEntry::check_field(int language, const FormField& field, const QString& text, const Json& before,
+                                    const Json& after) {
+    const QString code = language_code(language).toUpper();
+    const char* const name = field.control.data();
+    const Json state = after.value(name, Json());
+    const QString shown = state.is_null() ? QString() : without_blanks(json::to_text(state.at("text")));
+    if (field.field == Field::Title) (shown.isEmpty() ? untitled_ : titled_).append(code);
+
+    const QString wanted = without_blanks(text);
+    if (wanted.isEmpty() || shown == wanted) return;
+    // A start of the text that stood there before proves nothing, unless no more of it fits.
+    const bool is_too_long = text_rules::truncated(field.field, text) != text;
+    QString reason = u"The page does not take it."_s;
+    if (state.is_null()) {
+        reason = u"The page has no such field."_s;
+    } else if (state.at("locked").get<bool>()) {
+        reason = u"The page has locked it."_s;
+    } else if (!shown.isEmpty() && wanted.startsWith(shown) && (is_too_long || before.at(name) != state)) {
+        reason = u"The page has shortened it."_s;
+    } else {
+        refused_.append(u"%1 (%2)"_s.arg(field_name(field.field), code));
+    }
+    run_.log.report(u"           - WARNING: Could not fill field '%1' for %2. Error: %3"_s.arg(field_name(field.field),
+                                                                                               code, reason));
+}
+
+void ListingTextsEntry::require_texts_for_publishing() const {
+    if (!run_.job.publishes()) return;
+    if (!refused_.isEmpty())
+        throw RunFailedError(u"The marketplace did not take these texts: "_s + refused_.join(u", "_s));
+    if (run_.job.is_edit_mode() || (untitled_.isEmpty() && !titled_.isEmpty())) return;
+    throw RunFailedError(untitled_.isEmpty()
+                             ? u"The marketplace's page has no place for the title."_s
+                             : u"The title is missing on the marketplace's page: "_s + untitled_.join(u", "_s));
 }
 
 }  // namespace
@@ -127,14 +213,14 @@ QString primary_section(RunContext& run) {
 
 void handle_listings(RunContext& run, const QStringList& enabled_markets) {
     run.check_cancelled();
+    ListingTextsEntry entry(run);
     for (const int language : languages_to_fill(run, enabled_markets)) {
         run.check_cancelled();
         require_texts(run, language);
-        run.attempt(
-            u"     - WARNING: Could not process language section for '%1'. It might not be visible. Error: "_s.arg(
-                language_code(language).toUpper()),
-            [&] { fill_language(run, language); });
+        entry.fill(language);
     }
+    run.check_cancelled();
+    entry.require_texts_for_publishing();
 }
 
 }  // namespace steps

@@ -1,0 +1,44 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+
+class WorkerTexts : public Worker {
+protected:
+    WorkerTexts() {
+        use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"]}})");
+        job_.submit_action = u"publish"_s;
+    }
+};
+
+TEST_F(WorkerTexts, ThatThePageRefusesAreNotPublished) {
+    switches_.odd_fields = {{u"de title"_s, u"refusing"_s}, {u"en brandName"_s, u"refusing"_s}};
+    site_.set(switches_);
+    EXPECT_EQ(run().error, u"The marketplace did not take these texts: Brand (EN), Title (DE)"_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+
+    job_.submit_action = u"draft"_s;
+    EXPECT_EQ(run().error, QString()) << "a draft can still be mended";
+    EXPECT_EQ(site_.designs().size(), 1);
+}
+
+TEST_F(WorkerTexts, ThatThePageLacksLocksOrShortensAreToldOnly) {
+    job_.listings_data.set_text(EN, Field::Bullet1, u"Soft\n  and warm"_s);
+    switches_.missing = {u"#de [formcontrolname=brandName]"_s};
+    switches_.odd_fields = {{u"en brandName"_s, u"locked"_s}, {u"de description"_s, u"short"_s}};
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(
+        warnings(),
+        QStringList({u"WARNING: Could not fill field 'Brand' for EN. Error: The page has locked it."_s,
+                     u"WARNING: Could not fill field 'Brand' for DE. Error: The page has no such field."_s,
+                     u"WARNING: Could not fill field 'Description' for DE. Error: The page has shortened it."_s}));
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).description, QString(10, u'ä'));
+}
+
+TEST_F(WorkerTexts, WithoutATitleNothingNewIsPublished) {
+    switches_.odd_fields = {{u"de title"_s, u"locked"_s}};
+    site_.set(switches_);
+    EXPECT_EQ(run().error, u"The title is missing on the marketplace's page: DE"_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
