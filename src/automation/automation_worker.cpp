@@ -83,6 +83,7 @@ void DivavAutomationWorker::run() {
 DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunContext& run) {
     announce();
     report_start(run, short_image_path());
+    steps::require_artwork(run);
     if (driver_) prepare_browser(run);
     steps::open_design_page(run);
     steps::upload_primary_artwork(run);
@@ -183,6 +184,9 @@ QString DivavAutomationWorker::explain(RunContext& run, const std::exception& er
         details["driver_current_url"] = json::from_text(u"unavailable (%1)"_s.arg(kind_of(failure)));
     }
     run.log.log(u"ERROR"_s, u"WebDriver error during automation"_s, details);
+    if (dynamic_cast<const webdriver::WebDriverError&>(error).code() == u"timeout")
+        return u"The marketplace's page did not load within %1 seconds."_s.arg(job_.settings.page_load_timeout_ms /
+                                                                               1000);
     // What did not appear says enough; the kind of the error would only puzzle the user.
     if (dynamic_cast<const webdriver::WaitTimeout*>(&error)) return u"A WebDriver error occurred: "_s + text;
     return u"A WebDriver error occurred: %1 - %2"_s.arg(kind_of(error), text);

@@ -90,8 +90,7 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
     EXPECT_THAT(warnings(), ElementsAre(u"Some products were not selected"_s,
                                         u"[Warning] The following colors from your template were NOT found on the page "
-                                        u"and will be skipped: ['No Such Colour']"_s,
-                                        u"Product could not be fully edited"_s));
+                                        u"and will be skipped: ['No Such Colour']"_s));
 }
 
 TEST_F(Worker, EveryKindOfProductGetsItsOwnSettings) {

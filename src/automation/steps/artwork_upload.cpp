@@ -2,6 +2,7 @@
 
 #include "automation/run_context.h"
 #include "foundation/console.h"
+#include "webdriver/error.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -20,9 +21,20 @@ QString for_browser(const QString& file_path) {
     return file_path.isEmpty() ? file_path : QDir::toNativeSeparators(QFileInfo(file_path).absoluteFilePath());
 }
 
+bool is_page_too_slow(const std::exception& error) {
+    const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error);
+    return failure && failure->code() == u"timeout";
+}
+
 }  // namespace
 
 namespace steps {
+
+void require_artwork(const RunContext& run) {
+    const QString& path = run.job.image_path;
+    if (!run.job.is_edit_mode() && !QFileInfo::exists(path))
+        throw RunFailedError(u"The artwork is no longer there: "_s + QDir::toNativeSeparators(path));
+}
 
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
                                  const std::function<webdriver::Element()>& acquire_element, const QString& file_path) {
@@ -37,7 +49,7 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
             console::print(u"     - [%1] Upload attempt %2 failed: %3"_s.arg(descriptor)
                                .arg(attempt)
                                .arg(QString::fromUtf8(error.what())));
-            if (attempt > run.job.settings.upload_retries) throw;
+            if (attempt > run.job.settings.upload_retries || is_page_too_slow(error)) throw;
         }
         run.sleep(std::max(run.job.settings.safety_sleep_seconds(), PAUSE_BETWEEN_ATTEMPTS_SECONDS));
     }

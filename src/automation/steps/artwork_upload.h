@@ -14,6 +14,9 @@ namespace steps {
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
                                  const std::function<webdriver::Element()>& acquire_element, const QString& file_path);
 
+/// Fails when the artwork of a new design has vanished since the card got it.
+void require_artwork(const RunContext& run);
+
 /// A new design gets the card's artwork; an existing one keeps what it has.
 void upload_primary_artwork(RunContext& run);
 

@@ -4,9 +4,12 @@
 #include "automation/option_values.h"
 #include "automation/run_context.h"
 #include "automation/steps/artwork_upload.h"
+#include "automation/upload_watch.h"
 #include "foundation/console.h"
 
 #include <QFileInfo>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 using option_values::is_on;
@@ -52,31 +55,40 @@ QString generate(RunContext& run, const Design& design, const Json& options) {
     return path;
 }
 
-bool delete_front_artwork(RunContext& run, const Design& design, const QString& button) {
-    if (button.isEmpty()) return false;
-    return run.attempt(
+/// Only artwork that is there has a button to delete it.
+bool is_empty(RunContext& run, const Locator& delete_button) {
+    return std::ranges::none_of(run.browser().find_elements(delete_button), &webdriver::Element::is_displayed);
+}
+
+void delete_front_artwork(RunContext& run, const Design& design, const Locator& button) {
+    run.attempt(
         u"     - INFO: Could not remove existing %1 artwork before %2 ("_s.arg(
             design.product(), design.is_pattern() ? u"pattern upload"_s : u"upload"_s),
         [&] {
-            run.click(Locator::css(button), u"The front artwork's delete button"_s);
+            run.click(button, u"The front artwork's delete button"_s);
             run.delay_with_safety(0.3);
+            run.wait_for(u"The front without artwork"_s, [&] { return is_empty(run, button); });
         },
         u"). Continuing."_s);
 }
 
-/// Takes away what the product shows and puts the file in its place. A product that ends without any artwork is
-/// remembered, so that it doesn't go online.
+/// Takes away what the product shows and puts the file in its place. A product that didn't get it is remembered, so
+/// that it doesn't go online.
 void replace_front_artwork(RunContext& run, const QString& product_id, const OrderedMap<QString>& selectors,
                            const Design& design, const QString& path) {
-    const bool deleted = delete_front_artwork(run, design, selectors.value(u"front_delete_btn"_s));
+    const Locator delete_button = Locator::css(selectors.value(u"front_delete_btn"_s));
+    delete_front_artwork(run, design, delete_button);
     const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
     const QString name = design.name();
     const bool uploaded = run.attempt(u"     - WARNING: Failed to upload %1 artwork: "_s.arg(name), [&] {
+        const bool was_empty = is_empty(run, delete_button);
         const QString descriptor = name.left(1).toUpper() + name.mid(1) + (design.is_pattern() ? u" artwork"_s : u""_s);
+        const UploadWatch upload(run);
         steps::perform_upload_with_retries(
             run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path);
+        upload.wait_for_arrival(was_empty ? std::optional(delete_button) : std::nullopt);
     });
-    if (deleted && !uploaded) run.products_without_artwork.append(product_id);
+    if (!uploaded) run.products_without_artwork.append(product_id);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "automation/steps/artwork_upload.h"
 #include "automation/steps/drinkware_design.h"
 #include "automation/steps/product_details.h"
+#include "automation/upload_watch.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -47,7 +48,7 @@ public:
 private:
     void warn(const QString& line) const { run_.log.report(u"         - WARNING: "_s + line); }
     QString choose_artwork() const;
-    bool delete_front_artwork();
+    void delete_front_artwork();
     void show_back();
     void upload(const QString& path, const QString& descriptor);
     void upload_with_legacy_toggle(const QString& path, const QString& descriptor);
@@ -79,9 +80,7 @@ QString BackPrint::choose_artwork() const {
 
 void BackPrint::apply() {
     console::print(u"     - Applying 'Print on Back' option..."_s);
-    bool front_deleted = false;
-    bool uploaded = false;
-    run_.attempt(u"         - WARNING: Could not apply 'Print on Back'. Error: "_s, [&] {
+    const bool uploaded = run_.attempt(u"         - WARNING: Could not apply 'Print on Back'. Error: "_s, [&] {
         const QString artwork = choose_artwork();
         if (artwork.isEmpty()) {
             warn(u"No usable artwork resolved for back upload; skipping."_s);
@@ -95,25 +94,26 @@ void BackPrint::apply() {
         if (use_back_image_)
             say(u"Skipping front image deletion because 'Use back image' is enabled."_s);
         else
-            front_deleted = delete_front_artwork();
+            delete_front_artwork();
         show_back();
         const QString descriptor = u"Back artwork (%1)"_s.arg(product_id_);
+        const UploadWatch watch(run_);
         try {
             upload(artwork, descriptor);
         } catch (const webdriver::WebDriverError& error) {
             if (error.code() != u"element not interactable") throw;
             upload_with_legacy_toggle(artwork, descriptor);
         }
-        uploaded = true;
+        watch.wait_for_arrival({});
     });
-    if (front_deleted && !uploaded) run_.products_without_artwork.append(product_id_);
+    if (!uploaded) run_.products_without_artwork.append(product_id_);
 }
 
-bool BackPrint::delete_front_artwork() {
+void BackPrint::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
-    if (button.isEmpty()) return false;
+    if (button.isEmpty()) return;
     say(u"Deleting front image (required for reuse scenario)..."_s);
-    return run_.attempt(
+    run_.attempt(
         u"         - INFO: Could not remove existing front artwork before back upload ("_s,
         [&] { scrolled_click(run_, button, u"The front artwork's delete button"_s, 0.3); }, u"). Continuing."_s);
 }

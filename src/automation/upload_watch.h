@@ -1,0 +1,20 @@
+#pragma once
+
+#include "webdriver/locator.h"
+
+#include <optional>
+
+class RunContext;
+
+/// Sees what becomes of a file that is handed to the page. Make it before the file is.
+class UploadWatch {
+public:
+    explicit UploadWatch(RunContext& run);
+
+    /// Returns when the file has arrived: when `sign` is shown, or where nobody knows a sign, when no upload is under
+    /// way any more. Throws when the marketplace refused it, and after the time that the user gives an upload.
+    void wait_for_arrival(const std::optional<webdriver::Locator>& sign) const;
+
+private:
+    RunContext& run_;
+};

@@ -1,0 +1,27 @@
+#include "worker_fixture.h"
+
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+TEST_F(Worker, PublishesNothingWithoutArtworkThatTheMarketplaceRefused) {
+    job_.submit_action = u"publish"_s;
+    switches_.refuse_more_artwork = true;
+    site_.set(switches_);
+    use_template(R"({"ZIP_HOODIE": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}},
+                     "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}},
+                     "RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    EXPECT_EQ(run().error, u"Artwork is missing on: ZIP_HOODIE, TUMBLER"_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
+
+TEST_F(Worker, TellsAtOnceWhatKeepsItFromStarting) {
+    job_.settings.upload_retries = 3;
+    job_.settings.page_load_timeout_ms = 1000;
+    switches_.load_delay = std::chrono::seconds(3);
+    site_.set(switches_);
+    EXPECT_EQ(run().error, u"The marketplace's page did not load within 1 seconds."_s);
+
+    QFile::remove(job_.image_path);
+    EXPECT_EQ(run().error, u"The artwork is no longer there: "_s + job_.image_path);
+}
