@@ -1,24 +1,16 @@
 #pragma once
 
-#include <QLatin1StringView>
-#include <QMetaType>
+#include "foundation/task_pools.h"
+#include "foundation/task_result.h"
+
 #include <QObject>
 #include <QPointer>
 #include <QRunnable>
-#include <QString>
-#include <QThreadPool>
 
 #include <functional>
 #include <memory>
-
-/// What went wrong in a task, told to the one who started it. `kind` is a fixed word such as "Network".
-struct TaskError {
-    static constexpr QLatin1StringView UNEXPECTED{"Unexpected"};  ///< the kind of what nobody foresaw
-
-    QString kind;
-    QString message;
-};
-Q_DECLARE_METATYPE(TaskError)
+#include <stop_token>
+#include <type_traits>
 
 /// Work for one of the pools. A task keeps copies of its data and holds no widget.
 ///
@@ -46,19 +38,98 @@ std::shared_ptr<Signals> make_signals(Arguments&&... arguments) {
 /// Calls the function and writes what it throws to the debug log.
 void log_failures(const std::function<void()>& action);
 
-/// Runs `work` on a pool and hands its result to `deliver` on the receiver's thread; a receiver that has died
-/// meanwhile hears nothing. For work that cannot fail: what it throws is only logged.
+/// What the exception that is being handled says to the user. One that nobody foresaw is written to the debug log.
+TaskError describe_failure();
+
+/// What long work is given by run_in_background().
+class TaskControl {
+public:
+    using Progress = std::function<void(int done, int total)>;
+
+    TaskControl(std::stop_token stop_token, Progress progress)
+        : stop(std::move(stop_token)), progress_(std::move(progress)) {}
+
+    const std::stop_token stop;  ///< requested when the work is cancelled and when the program ends
+
+    /// Throws a TaskFailure of the kind CANCELLED once a stop is requested.
+    void throw_if_cancelled() const;
+
+    /// Cheap enough for every small step: a receiver that is busy hears only the latest.
+    void report(int done, int total) const {
+        if (progress_) progress_(done, total);
+    }
+
+private:
+    const Progress progress_;
+};
+
+/// The way from a task to the object that started it. Once that has died, nothing arrives.
+class TaskReceiver {
+public:
+    explicit TaskReceiver(QObject* receiver) : receiver_(receiver) {}
+
+    /// Calls the function on the receiver's thread, in the order of sending.
+    template <typename Message>
+    void send(Message message) const {
+        QMetaObject::invokeMethod(
+            messenger_.get(),
+            [receiver = receiver_, message = std::move(message)]() mutable {
+                if (receiver) message();
+            },
+            Qt::QueuedConnection);
+    }
+
+    TaskControl::Progress latest_only(TaskControl::Progress progress) const;
+
+private:
+    std::shared_ptr<QObject> messenger_ = make_signals<QObject>();
+    QPointer<QObject> receiver_;
+};
+
+/// What becomes of the work: what it gives back, or what it throws.
+template <typename Work>
+auto attempt(Work& work, const TaskControl& control) {
+    const auto call = [&] {
+        if constexpr (std::is_invocable_v<Work&, const TaskControl&>)
+            return work(control);
+        else
+            return work();
+    };
+    using Value = decltype(call());
+    using Result = std::conditional_t<std::is_void_v<Value>, TaskResult<>, TaskResult<Value>>;
+    try {
+        if constexpr (std::is_void_v<Value>) {
+            call();
+            return Result(std::monostate());
+        } else {
+            return Result(call());
+        }
+    } catch (...) {
+        return Result(describe_failure());
+    }
+}
+
+/// Runs `work` on a pool and hands its end to `deliver` on the receiver's thread, exactly once; a receiver that has
+/// died meanwhile hears nothing. The work may take a `const TaskControl&`.
+///
+/// `deliver` takes a TaskResult of what the work gives back. It may take the bare value instead, when an empty value
+/// says enough of a failure. A request_stop() on what is given back here cancels the work, which then ends as it likes.
 template <typename Work, typename Deliver>
-void run_in_background(QThreadPool& pool, QObject* receiver, Work work, Deliver deliver) {
-    const std::shared_ptr<QObject> messenger = make_signals<QObject>();
-    pool.start([messenger, work = std::move(work), deliver = std::move(deliver), alive = QPointer<QObject>(receiver)] {
+std::stop_source run_in_background(QThreadPool& pool, QObject* receiver, Work work, Deliver deliver,
+                                   TaskControl::Progress on_progress = {}) {
+    std::stop_source cancel;
+    const TaskReceiver to(receiver);
+    const TaskControl control(cancel.get_token(), to.latest_only(std::move(on_progress)));
+    pool.start([=]() mutable {
         log_failures([&] {
-            QMetaObject::invokeMethod(
-                messenger.get(),
-                [deliver, alive, result = work()] {
-                    if (alive) deliver(result);
-                },
-                Qt::QueuedConnection);
+            const std::stop_callback at_the_end(pools::shutdown_token(), [&] { cancel.request_stop(); });
+            to.send([deliver = std::move(deliver), result = attempt(work, control)]() mutable {
+                if constexpr (std::is_invocable_v<Deliver&, decltype(*std::move(result))>)
+                    deliver(result ? *std::move(result) : std::remove_cvref_t<decltype(*result)>());
+                else
+                    deliver(std::move(result));
+            });
         });
     });
+    return cancel;
 }

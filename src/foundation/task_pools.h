@@ -10,7 +10,7 @@ namespace pools {
 
 QThreadPool& automation();  ///< one thread, automation workers only
 QThreadPool& tasks();       ///< one thread, everything else in the order of submission
-QThreadPool& files();       ///< several threads, for what takes long on the disk
+QThreadPool& files();  ///< several threads, for what takes long on the disk, and for short requests such as key checks
 
 /// Requested once the program shuts down; every blocking request takes it and ends at once.
 std::stop_token shutdown_token();

@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-BackgroundTask::Report ApiRunnable::ask() {
+BackgroundTask::Report ApiRunnable::execute() {
     if (api_key_.isEmpty()) return verdict(false, u"API key cannot be empty."_s);
     const QStringList models = GeminiClient(api_key_).compatible_models();
     if (models.isEmpty()) return verdict(false, u"API key is valid, but no compatible models were found."_s);

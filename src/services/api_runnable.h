@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/service_task.h"
+#include "foundation/background_task.h"
 
 #include <QStringList>
 
@@ -12,14 +12,14 @@ signals:
 };
 
 /// Tries a Gemini key by asking for the models that it may use.
-class ApiRunnable : public ServiceTask {
+class ApiRunnable : public BackgroundTask {
 public:
     explicit ApiRunnable(const QString& api_key) : api_key_(api_key) {}
 
     const std::shared_ptr<ValidatorSignals> signal_holder = make_signals<ValidatorSignals>();
 
 protected:
-    Report ask() override;
+    Report execute() override;
     Report failure(const TaskError& error) override;
 
 private:

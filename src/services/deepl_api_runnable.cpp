@@ -15,7 +15,7 @@ QString explanation(const TaskError& error) {
 
 }  // namespace
 
-BackgroundTask::Report DeepLApiRunnable::ask() {
+BackgroundTask::Report DeepLApiRunnable::execute() {
     const UsageData usage = DeepLClient(api_key_).usage();
     return [this, usage] { emit signal_holder->validation_finished(true, u"DeepL Key is valid!"_s, usage); };
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "foundation/background_task.h"
 #include "services/deepl_client.h"
-#include "services/service_task.h"
 
 #include <optional>
 
@@ -13,14 +13,14 @@ signals:
 };
 
 /// Tries a DeepL key by asking for the account's usage.
-class DeepLApiRunnable : public ServiceTask {
+class DeepLApiRunnable : public BackgroundTask {
 public:
     explicit DeepLApiRunnable(const QString& api_key) : api_key_(api_key) {}
 
     const std::shared_ptr<DeepLApiValidationSignals> signal_holder = make_signals<DeepLApiValidationSignals>();
 
 protected:
-    Report ask() override;
+    Report execute() override;
     Report failure(const TaskError& error) override;
 
 private:

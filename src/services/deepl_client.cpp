@@ -37,6 +37,17 @@ qint64 number(const Json& usage, const char* name) {
 
 }  // namespace
 
+double UsageData::percentage() const {
+    return character_limit > 0 ? double(character_count) / double(character_limit) * 100 : 0;
+}
+
+int UsageData::bar_value() const { return int(qBound(0.0, percentage(), 100.0)); }
+
+UsageData::Level UsageData::level() const {
+    if (percentage() > 90) return Level::NearlyAll;
+    return percentage() > 70 ? Level::High : Level::Low;
+}
+
 Json DeepLClient::ask(http::Request request, const QString& path) {
     const bool free_plan = connection_.key().endsWith(":fx"_L1);
     request.url = endpoints::deepl(free_plan) + path;

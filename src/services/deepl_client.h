@@ -10,6 +10,12 @@ struct UsageData {
     qint64 character_count = 0;
     qint64 character_limit = 0;
 
+    enum class Level { Low, High, NearlyAll };
+
+    double percentage() const;  ///< 0 without a limit; above 100 when more was used than allowed
+    int bar_value() const;      ///< the whole percents that a bar from 0 to 100 can show
+    Level level() const;
+
     bool operator==(const UsageData&) const = default;
 };
 

@@ -30,7 +30,7 @@ DeepLTranslatorRunnable::DeepLTranslatorRunnable(const QString& api_key, const Q
       target_langs_(target_langs),
       signal_holder_(std::move(signal_holder)) {}
 
-BackgroundTask::Report DeepLTranslatorRunnable::ask() {
+BackgroundTask::Report DeepLTranslatorRunnable::execute() {
     QStringList sent;
     for (const auto& [field, text] : texts_) sent.append(text);
 

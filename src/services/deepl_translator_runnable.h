@@ -1,7 +1,7 @@
 #pragma once
 
+#include "foundation/background_task.h"
 #include "foundation/ordered_map.h"
-#include "services/service_task.h"
 
 /// Texts by field name, by language code.
 using Translations = OrderedMap<OrderedMap<QString>>;
@@ -15,14 +15,14 @@ signals:
 };
 
 /// Has DeepL translate the texts of one listing, one request for each target language: all of them or none.
-class DeepLTranslatorRunnable : public ServiceTask {
+class DeepLTranslatorRunnable : public BackgroundTask {
 public:
     DeepLTranslatorRunnable(const QString& api_key, const QString& source_lang_code,
                             const OrderedMap<QString>& texts_to_translate, const OrderedMap<QString>& target_langs,
                             std::shared_ptr<DeepLSignals> signal_holder);
 
 protected:
-    Report ask() override;
+    Report execute() override;
     Report failure(const TaskError& error) override;
 
 private:

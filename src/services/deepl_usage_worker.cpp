@@ -13,7 +13,7 @@ QString explanation(const TaskError& error) {
 
 }  // namespace
 
-BackgroundTask::Report DeepLUsageWorker::ask() {
+BackgroundTask::Report DeepLUsageWorker::execute() {
     const UsageData usage = DeepLClient(api_key_).usage();
     return [this, usage] { emit signal_holder->finished(true, usage, u"Usage data refreshed."_s); };
 }

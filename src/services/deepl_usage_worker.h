@@ -1,7 +1,7 @@
 #pragma once
 
+#include "foundation/background_task.h"
 #include "services/deepl_client.h"
-#include "services/service_task.h"
 
 #include <optional>
 
@@ -13,14 +13,14 @@ signals:
 };
 
 /// Asks for the usage of the stored DeepL key's account.
-class DeepLUsageWorker : public ServiceTask {
+class DeepLUsageWorker : public BackgroundTask {
 public:
     explicit DeepLUsageWorker(const QString& api_key) : api_key_(api_key) {}
 
     const std::shared_ptr<DeepLUsageSignals> signal_holder = make_signals<DeepLUsageSignals>();
 
 protected:
-    Report ask() override;
+    Report execute() override;
     Report failure(const TaskError& error) override;
 
 private:

@@ -70,7 +70,7 @@ http::Response ListingGeneratorRunnable::request_with_retries(const QByteArray& 
     }
 }
 
-BackgroundTask::Report ListingGeneratorRunnable::ask() {
+BackgroundTask::Report ListingGeneratorRunnable::execute() {
     const http::Response response = request_with_retries(content(image_path_));
     if (response.status != 200)
         console::print(u"[Listing Generator] API Error Response: "_s + QString::fromUtf8(response.body));

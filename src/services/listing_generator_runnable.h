@@ -1,6 +1,7 @@
 #pragma once
 
-#include "services/service_task.h"
+#include "foundation/background_task.h"
+#include "foundation/http_client.h"
 
 class ListingGeneratorSignals : public QObject {
     Q_OBJECT
@@ -11,13 +12,13 @@ signals:
 };
 
 /// Has Gemini write the English listing texts for an artwork.
-class ListingGeneratorRunnable : public ServiceTask {
+class ListingGeneratorRunnable : public BackgroundTask {
 public:
     ListingGeneratorRunnable(const QString& api_key, const QString& model, const QString& image_path,
                              std::shared_ptr<ListingGeneratorSignals> signal_holder);
 
 protected:
-    Report ask() override;
+    Report execute() override;
     Report failure(const TaskError& error) override;
 
 private:

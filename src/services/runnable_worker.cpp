@@ -12,7 +12,7 @@ RunnableWorker::RunnableWorker(const QString& api_key, const QString& source_lan
       target_languages_(target_languages),
       model_name_(model_name) {}
 
-BackgroundTask::Report RunnableWorker::ask() {
+BackgroundTask::Report RunnableWorker::execute() {
     Json parts = Json::array({Json::object()});
     parts[0]["text"] = json::from_text(translation::prompt(source_lang_name_, data_to_translate_, target_languages_));
     const http::Response response =

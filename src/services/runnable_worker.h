@@ -1,7 +1,7 @@
 #pragma once
 
+#include "foundation/background_task.h"
 #include "foundation/ordered_map.h"
-#include "services/service_task.h"
 
 class WorkerSignals : public QObject {
     Q_OBJECT
@@ -14,7 +14,7 @@ signals:
 
 /// Has Gemini translate the texts of one listing into all target languages with one request. A failure is reported
 /// once for every target language.
-class RunnableWorker : public ServiceTask {
+class RunnableWorker : public BackgroundTask {
 public:
     /// Languages are given by name, the targets by code and name.
     RunnableWorker(const QString& api_key, const QString& source_lang_name,
@@ -24,7 +24,7 @@ public:
     const std::shared_ptr<WorkerSignals> signal_holder = make_signals<WorkerSignals>();
 
 protected:
-    Report ask() override;
+    Report execute() override;
     Report failure(const TaskError& error) override;
 
 private:

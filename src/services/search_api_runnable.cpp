@@ -20,7 +20,7 @@ QString explanation(const http::Response& response) {
 
 }  // namespace
 
-BackgroundTask::Report SearchApiRunnable::ask() {
+BackgroundTask::Report SearchApiRunnable::execute() {
     if (api_key_.isEmpty()) return verdict(false, u"Search API Key cannot be empty."_s);
     if (cx_.isEmpty()) return verdict(false, u"Search Engine ID (cx) cannot be empty."_s);
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/service_task.h"
+#include "foundation/background_task.h"
 
 class SearchValidatorSignals : public QObject {
     Q_OBJECT
@@ -10,14 +10,14 @@ signals:
 };
 
 /// Tries a custom-search key and the id of a search engine with one small search.
-class SearchApiRunnable : public ServiceTask {
+class SearchApiRunnable : public BackgroundTask {
 public:
     SearchApiRunnable(const QString& api_key, const QString& cx) : api_key_(api_key), cx_(cx) {}
 
     const std::shared_ptr<SearchValidatorSignals> signal_holder = make_signals<SearchValidatorSignals>();
 
 protected:
-    Report ask() override;
+    Report execute() override;
     Report failure(const TaskError& error) override;
 
 private:

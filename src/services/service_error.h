@@ -1,12 +1,10 @@
 #pragma once
 
-#include "foundation/background_task.h"
 #include "foundation/http_client.h"
 #include "foundation/json.h"
+#include "foundation/task_result.h"
 
 #include <QLatin1StringView>
-
-#include <exception>
 
 /// The kinds of failure that a service's caller can tell apart.
 namespace failure_kind {
@@ -20,18 +18,11 @@ inline constexpr QLatin1StringView NETWORK{"Network"};
 inline constexpr QLatin1StringView TIMEOUT{"Timeout"};
 }  // namespace failure_kind
 
-/// A service gave no answer or not the one that was asked for. The message is for the user.
-class ServiceError : public std::exception {
+/// A service gave no answer or not the one that was asked for.
+class ServiceError : public TaskFailure {
 public:
-    ServiceError(QLatin1StringView kind, const QString& message) : error_{kind, message}, utf8_(message.toUtf8()) {}
+    using TaskFailure::TaskFailure;
     explicit ServiceError(const http::Error& error);
-
-    const TaskError& error() const { return error_; }
-    const char* what() const noexcept override { return utf8_.constData(); }
-
-private:
-    TaskError error_;
-    QByteArray utf8_;
 };
 
 /// What a service answered.

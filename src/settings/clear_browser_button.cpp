@@ -16,21 +16,6 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-namespace {
-
-/// Does it and gives the reason when that fails.
-template <typename Action>
-QString reason_of_failure(Action action) {
-    try {
-        action();
-        return {};
-    } catch (const std::filesystem::filesystem_error& error) {
-        return QString::fromLocal8Bit(error.code().message());
-    }
-}
-
-}  // namespace
-
 ClearBrowserButton::ClearBrowserButton(Browser browser)
     : QPushButton(get_cached_icon(u"fa5s.broom"_s, AppConfig::TEXT_COLOR), u" Clear Browser Data && Log Out"_s),
       browser_(std::move(browser)) {
@@ -68,14 +53,17 @@ void ClearBrowserButton::close_browser() {
 void ClearBrowserButton::remove_profile() {
     if (stop_if_in_use()) return;  // started while the browser closed
     QString folder;
-    const QString reason = reason_of_failure([&] { folder = browser_profile::set_aside(); });
-    if (!reason.isEmpty()) return finish(u"Error"_s, u"Could not delete browser data: "_s + reason);
+    try {
+        folder = browser_profile::set_aside();
+    } catch (const std::filesystem::filesystem_error&) {
+        return finish(u"Error"_s, u"Could not delete browser data: "_s + describe_failure().message);
+    }
     if (folder.isEmpty()) return finish(u"No Data Found"_s, u"No browser data was found to clear."_s);
     run_in_background(
-        pools::files(), this, [folder] { return reason_of_failure([&] { browser_profile::remove(folder); }); },
-        [this](const QString& failure) {
-            if (failure.isEmpty()) return finish(u"Success"_s, u"Browser data has been cleared successfully."_s);
-            finish(u"Error"_s, u"Could not delete browser data: "_s + failure);
+        pools::files(), this, [folder] { browser_profile::remove(folder); },
+        [this](const TaskResult<>& removed) {
+            if (removed) return finish(u"Success"_s, u"Browser data has been cleared successfully."_s);
+            finish(u"Error"_s, u"Could not delete browser data: "_s + removed.error().message);
         });
 }
 

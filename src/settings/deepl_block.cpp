@@ -1,8 +1,6 @@
 #include "settings/deepl_block.h"
 
-#include "foundation/clock.h"
 #include "services/deepl_api_runnable.h"
-#include "services/deepl_usage_worker.h"
 #include "widgets/focus.h"
 
 #include <QHBoxLayout>
@@ -13,19 +11,21 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-DeepLBlock::DeepLBlock(QSettings& settings, ServiceKeys& keys)
+DeepLBlock::DeepLBlock(QSettings& settings, ServiceKeys& keys, DeepLUsage& usage)
     : KeyBlock(settings, keys, {u"fa5s.language"_s, u"DeepL API Configuration"_s}, QSize(430, 220),
                new StatusLine(u"SubtleText"_s)),
       key_(add_field(u"API Key:"_s, new SecretField(u"DeepL API Key"_s, u"Paste your DeepL API Key here..."_s))),
-      usage_(new DeepLUsagePanel),
+      usage_(usage),
+      usage_panel_(new DeepLUsagePanel),
       refresh_btn_(
           make_block_button(u"Refresh"_s, u"SecondaryActionButton"_s, u"fa5s.sync-alt"_s, AppConfig::TEXT_COLOR)) {
-    connect(refresh_btn_, &QPushButton::clicked, this, &DeepLBlock::refresh_usage);
+    connect(refresh_btn_, &QPushButton::clicked, &usage_, &DeepLUsage::refresh);
+    connect(&usage_, &DeepLUsage::changed, this, &DeepLBlock::show_usage);
 
     auto* const buttons = new QHBoxLayout;
     buttons->addStretch();
     for (QPushButton* const button : {delete_btn_, refresh_btn_, edit_btn_, save_btn_}) buttons->addWidget(button);
-    rows()->addWidget(usage_);
+    rows()->addWidget(usage_panel_);
     rows()->addStretch();
     rows()->addWidget(status_);  // beside three buttons it would be a narrow column of words
     rows()->addLayout(buttons);
@@ -34,7 +34,7 @@ DeepLBlock::DeepLBlock(QSettings& settings, ServiceKeys& keys)
 
 void DeepLBlock::show_mode(bool editing) {
     show_fields(editing);
-    usage_->setVisible(!editing);
+    usage_panel_->setVisible(!editing);
     refresh_btn_->setVisible(!editing);
 }
 
@@ -47,7 +47,7 @@ void DeepLBlock::show_stored() {
 
 void DeepLBlock::set_view_mode() {
     show_key();
-    refresh_usage();
+    usage_.refresh();
 }
 
 void DeepLBlock::show_key() {
@@ -74,51 +74,31 @@ void DeepLBlock::on_validation_complete(const QString& key, bool valid, const QS
     if (!valid) {
         key_->give_back(key);
         show_mode(true);
-        usage_->show_nothing();
+        usage_panel_->show_nothing();
         return refuse(message, key_);
     }
     key_->fill(key);
     if (!store_key(ServiceKey::DeepL, key)) return;
     show_key();
-    if (!conclude(u"✓ "_s + message, {})) return;
-    refresh_usage();
-    if (usage) update_usage_display(*usage);
+    if (conclude(u"✓ "_s + message, {}) && usage) usage_.take(*usage);
 }
 
-void DeepLBlock::refresh_usage() {
-    const QString key = keys_.read(ServiceKey::DeepL);
-    if (key.isEmpty()) return;
-    set_enabled(*refresh_btn_, false);
-    status_->say(u"Refreshing usage..."_s);
-    if (key == pending_usage_key_) return;
-
-    pending_usage_key_ = key;
-    auto* const task = new DeepLUsageWorker(key);
-    connect(task->signal_holder.get(), &DeepLUsageSignals::finished, this,
-            [this, key](bool, const std::optional<UsageData>& usage, const QString& message) {
-                on_usage_refreshed(key, usage, message);
-            });
-    pools::tasks().start(task);
-}
-
-void DeepLBlock::on_usage_refreshed(const QString& key, const std::optional<UsageData>& usage, const QString& message) {
-    refresh_btn_->setEnabled(true);
-    if (key == pending_usage_key_) pending_usage_key_.clear();
-    if (key != keys_.read(ServiceKey::DeepL) || is_editing()) return;
-    if (usage)
-        update_usage_display(*usage);
-    else
-        status_->say_in_color(u"Refresh failed: "_s + message, AppConfig::DANGER_COLOR);
-}
-
-void DeepLBlock::update_usage_display(const UsageData& usage) {
-    usage_->show_usage(usage, keys_.read(ServiceKey::DeepL).endsWith(":fx"_L1));
-    status_->say(u"Last updated: "_s + clock_time::local_now().toString(u"hh:mm:ss"_s));
+void DeepLBlock::show_usage() {
+    set_enabled(*refresh_btn_, !usage_.is_refreshing());
+    if (is_editing()) return;
+    if (usage_.figures()) usage_panel_->show_usage(*usage_.figures(), keys_.read(ServiceKey::DeepL).endsWith(":fx"_L1));
+    if (usage_.is_refreshing())
+        status_->say(u"Refreshing usage..."_s);
+    else if (!usage_.problem().isEmpty())
+        status_->say_in_color(u"Refresh failed: "_s + usage_.problem(), AppConfig::DANGER_COLOR);
+    else if (usage_.figures())
+        status_->say(u"Last updated: "_s + usage_.time_of_figures().toString(u"hh:mm:ss"_s));
 }
 
 void DeepLBlock::forget_stored() {
     abandon_check();
     keys_.forget(ServiceKey::DeepL);
     set_edit_mode();
+    usage_.refresh();
     conclude(u"✓ API Key deleted"_s, 3s);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/deepl_usage.h"
 #include "settings/deepl_usage_panel.h"
 #include "settings/key_block.h"
 
@@ -8,7 +9,7 @@ class DeepLBlock : public KeyBlock {
     Q_OBJECT
 
 public:
-    DeepLBlock(QSettings& settings, ServiceKeys& keys);
+    DeepLBlock(QSettings& settings, ServiceKeys& keys, DeepLUsage& usage);
 
 protected:
     void show_stored() override;
@@ -22,12 +23,10 @@ private:
     void show_key();
     void on_validation_complete(const QString& key, bool valid, const QString& message,
                                 const std::optional<UsageData>& usage);
-    void refresh_usage();
-    void on_usage_refreshed(const QString& key, const std::optional<UsageData>& usage, const QString& message);
-    void update_usage_display(const UsageData& usage);
+    void show_usage();
 
     SecretField* key_;
-    DeepLUsagePanel* usage_;
+    DeepLUsage& usage_;
+    DeepLUsagePanel* usage_panel_;
     QPushButton* refresh_btn_;
-    QString pending_usage_key_;  ///< the key whose usage is being asked for
 };

@@ -17,9 +17,15 @@ QLabel* make_line(const QString& text) {
 
 QString grouped(qint64 number) { return QLocale(QLocale::English).toString(number); }
 
-QString color_of(double percentage) {
-    if (percentage > 90) return u"#e57373"_s;
-    if (percentage > 70) return u"#ffb74d"_s;
+QString color_of(UsageData::Level level) {
+    switch (level) {
+        case UsageData::Level::NearlyAll:
+            return u"#e57373"_s;
+        case UsageData::Level::High:
+            return u"#ffb74d"_s;
+        case UsageData::Level::Low:
+            break;
+    }
     return u"#81c784"_s;
 }
 
@@ -48,15 +54,13 @@ DeepLUsagePanel::DeepLUsagePanel()
 }
 
 void DeepLUsagePanel::show_usage(const UsageData& usage, bool free_plan) {
-    const double percentage =
-        usage.character_limit > 0 ? double(usage.character_count) / double(usage.character_limit) * 100 : 0;
     account_type_->setText(u"Account Type: <b>%1</b>"_s.arg(free_plan ? "Free"_L1 : "Pro"_L1));
     summary_->setText(u"Usage: <b>%1</b> / <b>%2</b> characters"_s.arg(grouped(usage.character_count),
                                                                        grouped(usage.character_limit)));
-    percentage_->setText(u"<b>%1%</b>"_s.arg(percentage, 0, 'f', 1));
-    bar_->setValue(int(qBound(0.0, percentage, 100.0)));
+    percentage_->setText(u"<b>%1%</b>"_s.arg(usage.percentage(), 0, 'f', 1));
+    bar_->setValue(usage.bar_value());
     bar_->setStyleSheet(
-        u"QProgressBar::chunk { background-color: %1; border-radius: 4px; }"_s.arg(color_of(percentage)));
+        u"QProgressBar::chunk { background-color: %1; border-radius: 4px; }"_s.arg(color_of(usage.level())));
 }
 
 void DeepLUsagePanel::show_nothing() {

@@ -23,7 +23,7 @@ protected:
             end_check();
             answer(verdict...);
         });
-        pools::tasks().start(task);
+        pools::files().start(task);
     }
     void abandon_check();
 

@@ -39,7 +39,7 @@ QLabel* make_label(const QString& text, const QString& object_name) {
 }  // namespace
 
 SettingsPage::SettingsPage(QSettings& settings, Program program, QWidget* parent)
-    : Page(parent), settings_(settings), keys_(settings), program_(std::move(program)) {
+    : Page(parent), settings_(settings), program_(std::move(program)) {
     setObjectName(u"SettingsPage"_s);
     setAttribute(Qt::WA_StyledBackground);
     setup_ui();
@@ -93,9 +93,9 @@ SettingsTab* SettingsPage::create_marketplace_tab() {
 
 SettingsTab* SettingsPage::create_api_settings_tab() {
     auto* const tab = new SettingsTab;
-    tab->add(new GeminiBlock(settings_, keys_));
-    tab->add(new SearchBlock(settings_, keys_));
-    tab->add(new DeepLBlock(settings_, keys_));
+    tab->add(new GeminiBlock(settings_, program_.keys));
+    tab->add(new SearchBlock(settings_, program_.keys));
+    tab->add(new DeepLBlock(settings_, program_.keys, program_.deepl_usage));
     return tab;
 }
 

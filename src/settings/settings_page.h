@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/deepl_usage.h"
 #include "services/service_keys.h"
 #include "settings/clear_browser_button.h"
 #include "widgets/page.h"
@@ -18,6 +19,8 @@ class SettingsPage : public Page {
 public:
     /// What the page asks of the rest of the program.
     struct Program {
+        ServiceKeys& keys;
+        DeepLUsage& deepl_usage;
         ClearBrowserButton::Browser browser;
         std::function<void()> refresh_thumbnail_default_color;  ///< on all cards
     };
@@ -39,7 +42,6 @@ private:
     void apply_shadows();
 
     QSettings& settings_;
-    ServiceKeys keys_;
     const Program program_;
     QTabWidget* tabs_ = nullptr;
     bool shadows_applied_ = false;

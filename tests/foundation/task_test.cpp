@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QList>
 #include <QPointer>
 #include <QSemaphore>
@@ -91,6 +92,63 @@ TEST(BackgroundTask, AReceiverThatHasDiedHearsNothing) {
     listener.reset();
     go.release();
     EXPECT_TRUE(wait_for([&] { return holder.isNull(); }));
+}
+
+TEST(RunInBackground, DeliversWhateverTheWorkComesTo) {
+    const struct {
+        std::function<int()> work;
+        QString told, taken_as_value;
+    } cases[] = {
+        {[] { return 42; }, "42", "42"},
+        {[]() -> int { throw TaskFailure("Locked", "The file is in use."); }, "Locked: The file is in use.", "0"},
+        {[]() -> int { throw std::runtime_error("no memory"); }, "Unexpected: no memory", "0"},
+        {[]() -> int { throw 42; }, "Unexpected: The task failed for an unknown reason.", "0"},
+    };
+    for (const auto& test : cases) {
+        Listener listener;
+        run_in_background(pools::files(), &listener, test.work, [&](const TaskResult<int>& end) {
+            listener.hear(end ? QString::number(*end) : end.error().kind + ": " + end.error().message);
+        });
+        ASSERT_TRUE(wait_for([&] { return !listener.heard.isEmpty(); }));
+        run_in_background(pools::files(), &listener, test.work, [&](int end) { listener.hear(QString::number(end)); });
+        ASSERT_TRUE(wait_for([&] { return listener.heard.size() == 2; }));
+        EXPECT_EQ(listener.heard, QStringList({test.told, test.taken_as_value}));
+    }
+}
+
+TEST(RunInBackground, ABusyReceiverHearsTheLatestProgressAndThenTheEnd) {
+    Listener listener;
+    run_in_background(
+        pools::files(), &listener,
+        [](const TaskControl& control) {
+            for (int row = 1; row <= 1000; ++row) control.report(row, 1000);
+        },
+        [&](const TaskResult<>& end) { listener.hear(end ? "end" : "failure"); },
+        [&](int done, int total) { listener.hear(QString::number(done) + '/' + QString::number(total)); });
+    while (!pools::all_idle()) QThread::msleep(1);  // hears nothing meanwhile
+    ASSERT_TRUE(wait_for([&] { return listener.heard.size() == 2; }));
+    EXPECT_EQ(listener.heard, QStringList({"1000/1000", "end"}));
+}
+
+TEST(RunInBackground, CancelledWorkSaysSoAndADeadReceiverHearsNothing) {
+    const auto work = [](const TaskControl& control) {
+        while (true) {
+            control.throw_if_cancelled();
+            QThread::msleep(1);
+        }
+    };
+    Listener listener;
+    auto dead = std::make_unique<Listener>();
+    std::stop_source cancels[] = {
+        run_in_background(pools::files(), &listener, work,
+                          [&](const TaskResult<>& end) { listener.hear(end.error().kind); }),
+        run_in_background(pools::files(), dead.get(), work, [&](const TaskResult<>&) { listener.hear("a ghost"); }),
+    };
+    dead.reset();
+    for (std::stop_source& cancel : cancels) cancel.request_stop();
+    ASSERT_TRUE(wait_for([&] { return pools::all_idle() && !listener.heard.isEmpty(); }));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(listener.heard, QStringList(TaskError::CANCELLED));
 }
 
 TEST(TaskPools, TasksRunOneAfterAnotherAndFilesDoNotWaitForThem) {

@@ -56,6 +56,7 @@ protected:
         return FakeService::Answer{.body = R"({"character_count": 412345, "character_limit": 500000})"};
     };
     ServiceKeys keys{settings};
+    DeepLUsage deepl_usage{keys};
 
 private:
     std::binary_semaphore gate_{1};
@@ -79,7 +80,7 @@ protected:
 
 class DeepLBlockTest : public KeyBlocksTest {
 protected:
-    DeepLBlock block{settings, keys};
+    DeepLBlock block{settings, keys, deepl_usage};
 };
 
 }  // namespace
@@ -174,7 +175,7 @@ TEST_F(KeyBlocksTest, AKeyOfAnotherComputerIsAskedForAgain) {
     put("SEARCH_CX_ID", u"engine"_s);
     GeminiBlock gemini(settings, keys);
     SearchBlock search(settings, keys);
-    DeepLBlock deepl(settings, keys);
+    DeepLBlock deepl(settings, keys, deepl_usage);
     for (SettingsBlock* const block : {static_cast<SettingsBlock*>(&gemini), static_cast<SettingsBlock*>(&search),
                                        static_cast<SettingsBlock*>(&deepl)}) {
         come_to(*block);

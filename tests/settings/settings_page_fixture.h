@@ -24,8 +24,12 @@ protected:
     bool automation_is_active = false;
     int color_refreshes = 0;
     std::function<void(std::function<void()>)> close_browser = [](const auto& closed) { closed(); };
+    ServiceKeys keys{settings};
+    DeepLUsage deepl_usage{keys};
     SettingsPage page{settings,
-                      {.browser = {.is_in_use = [this] { return automation_is_active; },
+                      {.keys = keys,
+                       .deepl_usage = deepl_usage,
+                       .browser = {.is_in_use = [this] { return automation_is_active; },
                                    .close = [this](const auto& closed) { close_browser(closed); }},
                        .refresh_thumbnail_default_color = [this] { ++color_refreshes; }}};
 };
