@@ -56,16 +56,10 @@ QString artwork_file() {
 void report(const QString& line) { std::fprintf(stderr, "%s\n", qPrintable(line)); }
 
 QString make_double() {
-    return drinkware::double_artwork(drinkware::TUMBLER, {{"duplicate_scale", 100}}, artwork_file(), {}, report);
+    return drinkware::double_artwork(drinkware::TUMBLER, {.duplicate_scale = 100}, artwork_file(), {}, report);
 }
 
-QString make_pattern() {
-    const Json options{{"pattern_scale_percent", 30},
-                       {"pattern_horizontal_gap", 0.2},
-                       {"pattern_vertical_gap", 0.2},
-                       {"pattern_clip_edges", true}};
-    return drinkware::pattern_artwork(drinkware::TUMBLER, options, artwork_file(), report);
-}
+QString make_pattern() { return drinkware::pattern_artwork(drinkware::TUMBLER, {}, artwork_file(), report); }
 
 /// This process's entry in megabytes: VmRSS is the memory that it holds now, VmHWM the most that it ever held.
 double memory_mb(const QByteArray& entry) {

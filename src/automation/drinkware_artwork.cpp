@@ -2,7 +2,6 @@
 
 #include "automation/drinkware_layout.h"
 #include "automation/lanczos.h"
-#include "automation/option_values.h"
 #include "automation/png_file.h"
 
 #include <QDir>
@@ -20,9 +19,6 @@ namespace drinkware {
 namespace {
 
 using namespace Qt::StringLiterals;
-using option_values::is_set;
-using option_values::real_number;
-using option_values::whole_number;
 
 constexpr int DOTS_PER_METER_AT_300 = 11811;  // 300 dots per inch
 
@@ -36,19 +32,6 @@ bool exists(const QString& path) { return !path.isEmpty() && QFileInfo::exists(p
 bool is_same_path(const QString& one, const QString& other) {
     const auto plain = [](const QString& path) { return QDir::cleanPath(QFileInfo(path).absoluteFilePath()); };
     return plain(one) == plain(other);
-}
-
-int percent(const Json& print_options, const char* key, int standard) {
-    const Json value = print_options.value(key, Json());
-    if (!is_set(value)) return standard;
-    return std::clamp(whole_number(value).value_or(standard), 1, 100);
-}
-
-Gaps gaps(const Json& print_options) {
-    const auto gap = [&print_options](const char* key) {
-        return std::max(0.0, real_number(print_options.value(key, Json(0.2))).value_or(0));
-    };
-    return {gap("pattern_horizontal_gap"), gap("pattern_vertical_gap")};
 }
 
 /// Reports a failure between the two texts.
@@ -119,7 +102,7 @@ QString second_source(const QString& front, const QString& back, const QString& 
 
 }  // namespace
 
-QString double_artwork(const Product& product, const Json& print_options, const QString& front, const QString& back,
+QString double_artwork(const Product& product, const PrintOptions& options, const QString& front, const QString& back,
                        const Report& report) {
     const QString label = product.label + (back.isEmpty() ? QString() : u"_dual"_s);
     if (!exists(front)) {
@@ -132,13 +115,12 @@ QString double_artwork(const Product& product, const Json& print_options, const 
     if (!artwork) return {};
 
     try {
-        const int scale = percent(print_options, "duplicate_scale", 100);
-        const QImage left = fitted(*artwork, product.canvas, scale);
+        const QImage left = fitted(*artwork, product.canvas, options.duplicate_scale);
         artwork.reset();  // never two artworks in memory
         if (!is_same_path(front, second))
             artwork = read(second, report, u"     - WARNING: Could not open secondary artwork for "_s + label + u": "_s,
                            u". Reusing primary image."_s);
-        const QImage right = artwork ? fitted(*artwork, product.canvas, scale) : left;
+        const QImage right = artwork ? fitted(*artwork, product.canvas, options.duplicate_scale) : left;
         artwork.reset();
         return save(side_by_side(product.canvas, left, right), label + u"_double_"_s);
     } catch (const std::exception& error) {
@@ -147,7 +129,8 @@ QString double_artwork(const Product& product, const Json& print_options, const 
     }
 }
 
-QString pattern_artwork(const Product& product, const Json& print_options, const QString& front, const Report& report) {
+QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front,
+                        const Report& report) {
     const QString label = product.label;
     if (!exists(front)) {
         report(u"     - WARNING: Primary artwork not found. Cannot generate "_s + label + u" pattern."_s);
@@ -163,9 +146,10 @@ QString pattern_artwork(const Product& product, const Json& print_options, const
         return {};
     }
 
-    const QSize tile_size = scaled(visible.size(), percent(print_options, "pattern_scale_percent", 30));
-    const QList<QPoint> corners = tile_corners(product.canvas, tile_size, gaps(print_options),
-                                               is_set(print_options.value("pattern_clip_edges", Json(true))));
+    const QSize tile_size = scaled(visible.size(), options.pattern_scale_percent);
+    const QList<QPoint> corners =
+        tile_corners(product.canvas, tile_size, {options.pattern_horizontal_gap, options.pattern_vertical_gap},
+                     options.pattern_clip_edges);
     const QString failure = u"     - WARNING: Failed to create "_s + label + u" pattern artwork: "_s;
     if (corners.isEmpty()) {
         report(failure + u"no whole tile fits the canvas"_s);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/json.h"
+#include "store/print_options.h"
 
 #include <QLatin1StringView>
 #include <QSize>
@@ -29,10 +29,11 @@ using Report = std::function<void(const QString& line)>;
 
 /// The front artwork on the left half and the back artwork on the right one; without a back artwork the front one
 /// twice.
-QString double_artwork(const Product& product, const Json& print_options, const QString& front, const QString& back,
+QString double_artwork(const Product& product, const PrintOptions& options, const QString& front, const QString& back,
                        const Report& report);
 
 /// The visible part of the artwork as tiles all over the canvas. Throws std::exception when memory runs out.
-QString pattern_artwork(const Product& product, const Json& print_options, const QString& front, const Report& report);
+QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front,
+                        const Report& report);
 
 }  // namespace drinkware

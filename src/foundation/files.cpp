@@ -103,11 +103,12 @@ void UserFile::mark_damaged(const QString& reason) {
     log_warning(u"%1 cannot be used and will be kept aside: %2"_s.arg(path_, reason));
 }
 
-bool UserFile::write(const QByteArray& bytes) {
-    if (damaged_ && !set_aside()) return false;
-    QString reason;
-    if (files::write_atomically(path_, bytes, &reason)) return true;
-    log_warning(u"%1 could not be saved: %2"_s.arg(path_, reason));
+bool UserFile::write(const QByteArray& bytes, QString* reason) {
+    if (damaged_ && !set_aside(reason)) return false;
+    QString problem;
+    if (files::write_atomically(path_, bytes, &problem)) return true;
+    log_warning(u"%1 could not be saved: %2"_s.arg(path_, problem));
+    if (reason) *reason = problem;
     return false;
 }
 
@@ -116,9 +117,10 @@ bool UserFile::remove() {
     return !QFile::exists(path_) || files::patiently([this] { return QFile::remove(path_); });
 }
 
-bool UserFile::set_aside() {
+bool UserFile::set_aside(QString* reason) {
     if (QFile::exists(path_) && !QFile::copy(path_, files::damaged_name(path_))) {
         log_warning(u"%1 is damaged and could not be copied, so nothing is saved over it"_s.arg(path_));
+        if (reason) *reason = u"the file is damaged and could not be copied, so nothing is saved over it"_s;
         return false;
     }
     damaged_ = false;

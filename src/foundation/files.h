@@ -38,11 +38,11 @@ public:
     bool is_damaged() const { return damaged_; }
 
     /// Writes the file whole. A failure leaves the old file, one line in the debug log, and gives false.
-    bool write(const QByteArray& bytes);
+    bool write(const QByteArray& bytes, QString* reason = nullptr);
     bool remove();  ///< a damaged file is first kept aside, as before a save
 
 private:
-    bool set_aside();
+    bool set_aside(QString* reason = nullptr);
 
     QString path_;
     bool damaged_ = false;

@@ -37,6 +37,10 @@ public:
             entries_[entry - begin()].second = value;
     }
 
+    void remove(QStringView key) {
+        entries_.removeIf([key](const Entry& entry) { return entry.first == key; });
+    }
+
     QStringList keys() const {
         QStringList keys;
         keys.reserve(size());

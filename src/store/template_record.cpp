@@ -47,17 +47,17 @@ ProductSettings to_settings(const QString& product_id, const Json& entry) {
     if (const Json& prices = member(entry, "prices"); prices.is_object())
         for (const auto& [market, price] : prices.items())
             settings.prices.set(QString::fromStdString(market), price_text(price));
-    if (const Json& options = member(entry, "print_options"); options.is_object()) settings.print_options = options;
+    settings.print_options = PrintOptions::from_json(member(entry, "print_options"));
     return settings;
 }
 
 }  // namespace
 
-QString TemplateRecord::name() const { return json::to_text(member(record_, "name")); }
+QString TemplateRecord::name() const { return json::to_text(member(*record_, "name")); }
 
 QList<ProductSettings> TemplateRecord::products() const {
     QList<ProductSettings> products;
-    if (const Json& entries = member(record_, "products"); entries.is_object())
+    if (const Json& entries = member(*record_, "products"); entries.is_object())
         for (const auto& [product_id, entry] : entries.items())
             if (entry.is_object()) products.append(to_settings(QString::fromStdString(product_id), entry));
     return products;
@@ -71,20 +71,17 @@ QStringList TemplateRecord::enabled_markets() const {
     return markets;
 }
 
-int TemplateRecord::market_total() const {
-    int total = 0;
-    for (const ProductSettings& product : products()) total += static_cast<int>(product.markets.size());
-    return total;
-}
-
 QString TemplateRecord::label() const {
     QStringList youth_fits;
-    for (const ProductSettings& product : products())
+    qsizetype market_total = 0;
+    for (const ProductSettings& product : products()) {
+        market_total += product.markets.size();
         if (product.product_id == u"STANDARD_TSHIRT"_s && product.fit_types)
             for (const QString& fit : {u"Youth"_s, u"Girls"_s})
                 if (product.fit_types->contains(fit)) youth_fits.append(fit);
+    }
     const QString shown_name = name().isNull() ? u"Unnamed Template"_s : name();
-    const QString label = u"%1 (%2)"_s.arg(shown_name).arg(market_total());
+    const QString label = u"%1 (%2)"_s.arg(shown_name).arg(market_total);
     return youth_fits.isEmpty() ? label : label + u" [%1]"_s.arg(youth_fits.join(u'/'));
 }
 

@@ -2,6 +2,7 @@
 
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
+#include "store/print_options.h"
 
 #include <QList>
 #include <QString>
@@ -20,27 +21,26 @@ struct ProductSettings {
     std::optional<QStringList> colors;
     std::optional<QString> background_color;
     OrderedMap<QString> prices;  ///< market code to the price as it is typed: "19.99", "2500.0"; empty: no number
-    Json print_options = Json::object();
+    PrintOptions print_options;
 
     bool is_offered() const { return enabled && !markets.isEmpty(); }
 };
 
 /// A template: which products are offered where, how they look and what they cost. It keeps the JSON that it came
-/// from whole, keys that this version doesn't know included.
+/// from whole, keys that this version doesn't know included. Copies share it.
 class TemplateRecord {
 public:
-    TemplateRecord() = default;
-    explicit TemplateRecord(Json record) : record_(std::move(record)) {}
+    TemplateRecord() : TemplateRecord(Json::object()) {}
+    explicit TemplateRecord(Json record) : record_(std::make_shared<const Json>(std::move(record))) {}
 
-    const Json& json() const { return record_; }
+    const Json& json() const { return *record_; }
     QString name() const;                     ///< null when the record has none
     QList<ProductSettings> products() const;  ///< in the record's own order
     QStringList enabled_markets() const;      ///< of all enabled products, each once
-    int market_total() const;                 ///< of all products, enabled or not
-    QString label() const;                    ///< "Tees (7) [Youth]", as lists show it
+    QString label() const;  ///< "Tees (7) [Youth]", as lists show it; counts markets of disabled products, too
 
 private:
-    Json record_ = Json::object();
+    std::shared_ptr<const Json> record_;
 };
 
 /// All templates by id. Shared and never changed in place: whoever reloads the file makes a new one.

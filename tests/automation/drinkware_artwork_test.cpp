@@ -22,6 +22,7 @@ namespace {
 const QColor NOTHING(0, 0, 0, 0);
 const QColor SOFT_RED(200, 40, 20, 77);
 const QColor BLUE(10, 20, 230);
+constexpr PrintOptions WHOLE{.duplicate_scale = 100};
 
 class DrinkwareArtwork : public testing::Test {
 protected:
@@ -45,12 +46,12 @@ protected:
         return file.fileName();
     }
 
-    QImage doubled(const Json& options, const QString& front, const QString& back = {}) {
+    QImage doubled(const PrintOptions& options, const QString& front, const QString& back = {}) {
         path_ = drinkware::double_artwork(product_, options, front, back, report_);
         return QImage(path_);
     }
 
-    QImage pattern(const Json& options, const QString& front) {
+    QImage pattern(const PrintOptions& options, const QString& front) {
         path_ = drinkware::pattern_artwork(product_, options, front, report_);
         return QImage(path_);
     }
@@ -70,7 +71,7 @@ protected:
 
 TEST_F(DrinkwareArtwork, ShowsTheFrontArtworkOnBothHalves) {
     const QString front = picture(u"front.png"_s, {10, 10}, SOFT_RED);
-    const QImage image = doubled({{"duplicate_scale", 30}}, front);
+    const QImage image = doubled({.duplicate_scale = 30}, front);
 
     EXPECT_TRUE(QFileInfo(path_).fileName().startsWith(u"tumbler_double_"_s)) << qPrintable(path_);
     EXPECT_EQ(image.size(), QSize(3000, 1400));
@@ -90,7 +91,7 @@ TEST_F(DrinkwareArtwork, ShowsTheFrontArtworkOnBothHalves) {
 TEST_F(DrinkwareArtwork, PutsTheBackArtworkOnTheRightHalf) {
     const QString front = picture(u"front.png"_s, {10, 10}, SOFT_RED);
     const QString back = picture(u"back.png"_s, {30, 14}, BLUE);
-    const QImage image = doubled(Json::object(), front, back);
+    const QImage image = doubled(WHOLE, front, back);
 
     EXPECT_TRUE(QFileInfo(path_).fileName().startsWith(u"tumbler_dual_double_"_s)) << qPrintable(path_);
     EXPECT_EQ(image.pixelColor(50, 0), SOFT_RED);
@@ -100,28 +101,14 @@ TEST_F(DrinkwareArtwork, PutsTheBackArtworkOnTheRightHalf) {
 
 TEST_F(DrinkwareArtwork, FallsBackToTheFrontArtwork) {
     const QString front = picture(u"front.png"_s, {10, 10}, SOFT_RED);
-    EXPECT_EQ(doubled(Json::object(), front, u"/no/such.png"_s).pixelColor(1550, 0), SOFT_RED);
+    EXPECT_EQ(doubled(WHOLE, front, u"/no/such.png"_s).pixelColor(1550, 0), SOFT_RED);
     EXPECT_EQ(take_lines(), QStringList{u"     - INFO: Secondary artwork for tumbler_dual not found. Falling back to "
                                         "primary design."_s});
 
-    EXPECT_EQ(doubled(Json::object(), front, text_file(u"back.png"_s)).pixelColor(1550, 0), SOFT_RED);
+    EXPECT_EQ(doubled(WHOLE, front, text_file(u"back.png"_s)).pixelColor(1550, 0), SOFT_RED);
     ASSERT_EQ(lines_.size(), 1);
     EXPECT_TRUE(lines_[0].startsWith(u"     - WARNING: Could not open secondary artwork for tumbler_dual: "_s));
     EXPECT_TRUE(lines_[0].endsWith(u". Reusing primary image."_s));
-}
-
-TEST_F(DrinkwareArtwork, ReadsTheScaleAsPeopleWriteIt) {
-    product_.canvas = {300, 140};
-    const QString front = picture(u"front.png"_s, {10, 10}, BLUE);
-    const struct {
-        Json scale;
-        int top;
-    } cases[] = {{nullptr, 0}, {0, 0}, {250, 0}, {-3, 69}, {55.9, 31}, {"55", 31}, {"55.5", 0}};
-    for (const auto& c : cases) {
-        const QImage image = doubled({{"duplicate_scale", c.scale}}, front);
-        EXPECT_EQ(image.pixelColor(74, c.top), BLUE) << c.scale;
-        EXPECT_EQ(image.pixelColor(74, std::max(0, c.top - 1)), c.top > 0 ? NOTHING : BLUE) << c.scale;
-    }
 }
 
 TEST_F(DrinkwareArtwork, CoversTheCanvasWithTheVisiblePart) {
@@ -132,10 +119,10 @@ TEST_F(DrinkwareArtwork, CoversTheCanvasWithTheVisiblePart) {
     const QString front = saved(u"front.png"_s, artwork);
 
     // Tiles of 200 x 100 in steps of 300 x 100: the first whole one of the grid lies at (50, 0).
-    const Json options{{"pattern_scale_percent", "100"},
-                       {"pattern_horizontal_gap", "0.5"},
-                       {"pattern_vertical_gap", -1},
-                       {"pattern_clip_edges", ""}};
+    const PrintOptions options{.pattern_scale_percent = 100,
+                               .pattern_horizontal_gap = 0.5,
+                               .pattern_vertical_gap = 0,
+                               .pattern_clip_edges = false};
     const QImage image = pattern(options, front);
     EXPECT_TRUE(QFileInfo(path_).fileName().startsWith(u"tumbler_pattern_"_s)) << qPrintable(path_);
     EXPECT_EQ(image.size(), QSize(3000, 1400));
@@ -148,7 +135,7 @@ TEST_F(DrinkwareArtwork, CoversTheCanvasWithTheVisiblePart) {
     EXPECT_EQ(image.pixelColor(200, 100), SOFT_RED);
 
     // Without options: tiles of 60 x 30 in steps of 72 x 36, cut by the edges.
-    const QImage standard = pattern(Json::object(), front);
+    const QImage standard = pattern({}, front);
     EXPECT_EQ(standard.pixelColor(0, 0), SOFT_RED);
     EXPECT_EQ(standard.pixelColor(2999, 1399), SOFT_RED);
     EXPECT_TRUE(lines_.isEmpty());
@@ -158,18 +145,18 @@ TEST_F(DrinkwareArtwork, SaysWhyThereIsNoPicture) {
     const QString large = picture(u"large.png"_s, {100, 4700}, BLUE);
     const QString invisible = picture(u"invisible.png"_s, {5, 5}, QColor(255, 0, 0, 0));
     const QString text = text_file(u"text.png"_s);
-    const Json whole_tiles{{"pattern_clip_edges", false}};
+    const PrintOptions whole_tiles{.pattern_clip_edges = false};
     const struct {
         QImage image;
         QString line;
     } cases[] = {
-        {doubled(Json::object(), {}),
+        {doubled(WHOLE, {}),
          u"     - WARNING: Original artwork not found. Cannot generate duplicate tumbler artwork."_s},
-        {doubled(Json::object(), text), u"     - WARNING: Could not open source artwork for tumbler duplication: "_s},
-        {pattern(Json::object(), u"/no/such.png"_s),
+        {doubled(WHOLE, text), u"     - WARNING: Could not open source artwork for tumbler duplication: "_s},
+        {pattern({}, u"/no/such.png"_s),
          u"     - WARNING: Primary artwork not found. Cannot generate tumbler pattern."_s},
-        {pattern(Json::object(), text), u"     - WARNING: Could not prepare source artwork for tumbler pattern: "_s},
-        {pattern(Json::object(), invisible),
+        {pattern({}, text), u"     - WARNING: Could not prepare source artwork for tumbler pattern: "_s},
+        {pattern({}, invisible),
          u"     - WARNING: Source artwork has no visible pixels. Skipping tumbler pattern generation."_s},
         {pattern(whole_tiles, large),
          u"     - WARNING: Failed to create tumbler pattern artwork: no whole tile fits the canvas"_s},
@@ -185,7 +172,7 @@ TEST_F(DrinkwareArtwork, SaysWhyThereIsNoPicture) {
 TEST_F(DrinkwareArtwork, MemoryThatRunsOutIsAnError) {
     const QString front = picture(u"front.png"_s, {10, 10}, BLUE);
     product_.canvas = {1 << 30, 1 << 30};
-    EXPECT_TRUE(doubled(Json::object(), front).isNull());
+    EXPECT_TRUE(doubled(WHOLE, front).isNull());
     EXPECT_EQ(lines_,
               QStringList{u"     - WARNING: Failed to build duplicate tumbler artwork: There is not enough memory."_s});
 }
@@ -198,8 +185,8 @@ TEST_F(DrinkwareArtwork, AFullDiskLeavesNoFile) {
     ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &before), 0);
     const rlimit small{1000, before.rlim_max};
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
-    EXPECT_TRUE(doubled(Json::object(), front).isNull());
-    EXPECT_TRUE(pattern(Json::object(), front).isNull());
+    EXPECT_TRUE(doubled(WHOLE, front).isNull());
+    EXPECT_TRUE(pattern({}, front).isNull());
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &before), 0);
 
     ASSERT_EQ(lines_.size(), 2);

@@ -1,7 +1,6 @@
 #include "automation/steps/drinkware_design.h"
 
 #include "automation/drinkware_artwork.h"
-#include "automation/option_values.h"
 #include "automation/run_context.h"
 #include "automation/steps/artwork_upload.h"
 #include "automation/upload_watch.h"
@@ -12,17 +11,16 @@
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
-using option_values::is_on;
 using webdriver::Locator;
 
 namespace {
 
 enum class Mode { None, Pattern, Dual, Duplicate };
 
-Mode choose_mode(const Json& options) {
-    if (is_on(options, "pattern_enabled")) return Mode::Pattern;
-    if (is_on(options, "dual_design")) return Mode::Dual;
-    return is_on(options, "duplicate_design") ? Mode::Duplicate : Mode::None;
+Mode choose_mode(const PrintOptions& options) {
+    if (options.pattern_enabled) return Mode::Pattern;
+    if (options.dual_design) return Mode::Dual;
+    return options.duplicate_design ? Mode::Duplicate : Mode::None;
 }
 
 std::optional<drinkware::Product> drinkware_product(const QString& product_id) {
@@ -45,7 +43,7 @@ struct Design {
 };
 
 /// Writes the artwork for the canvas; the run deletes the file at its end. Empty when there is nothing to upload.
-QString generate(RunContext& run, const Design& design, const Json& options) {
+QString generate(RunContext& run, const Design& design, const PrintOptions& options) {
     const auto report = [&run](const QString& line) { run.log.report(line); };
     const QString back = design.mode == Mode::Dual ? run.job.secondary_image_path : QString();
     const QString path = design.is_pattern()

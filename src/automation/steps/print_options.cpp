@@ -1,4 +1,3 @@
-#include "automation/option_values.h"
 #include "automation/run_context.h"
 #include "automation/steps/artwork_upload.h"
 #include "automation/steps/drinkware_design.h"
@@ -12,7 +11,6 @@
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
-using option_values::is_on;
 using webdriver::Element;
 using webdriver::Locator;
 
@@ -41,7 +39,7 @@ public:
         : run_(run),
           product_id_(product.product_id),
           selectors_(selectors),
-          use_back_image_(is_on(product.print_options, "use_back_image")) {}
+          use_back_image_(product.print_options.use_back_image) {}
 
     void apply();
 
@@ -165,15 +163,11 @@ void set_scale(RunContext& run, const OrderedMap<QString>& selectors, int percen
     run.delay_with_safety(0.5);
 }
 
-void place_artwork(RunContext& run, const Json& options, const OrderedMap<QString>& selectors) {
-    if (const Json scale = options.value("scale", Json()); !scale.is_null()) {
-        const std::optional<int> percent = option_values::whole_number(scale);
-        if (!percent) throw std::invalid_argument("the template's scale is no number");
-        if (*percent >= 1 && *percent <= 100) set_scale(run, selectors, *percent);
-    }
-    if (is_on(options, "horizontal")) click_option(run, selectors, u"horizontal_btn"_s, u"Centering horizontally..."_s);
-    if (is_on(options, "vertical")) click_option(run, selectors, u"vertical_btn"_s, u"Centering vertically..."_s);
-    if (is_on(options, "fill")) click_option(run, selectors, u"fill_btn"_s, u"Applying fill..."_s);
+void place_artwork(RunContext& run, const PrintOptions& options, const OrderedMap<QString>& selectors) {
+    if (options.scale > 0) set_scale(run, selectors, options.scale);
+    if (options.horizontal) click_option(run, selectors, u"horizontal_btn"_s, u"Centering horizontally..."_s);
+    if (options.vertical) click_option(run, selectors, u"vertical_btn"_s, u"Centering vertically..."_s);
+    if (options.fill) click_option(run, selectors, u"fill_btn"_s, u"Applying fill..."_s);
 }
 
 }  // namespace
@@ -183,12 +177,12 @@ namespace steps {
 void handle_print_options(RunContext& run, const ProductSettings& product) {
     run.check_cancelled();
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
-    if (product.print_options.empty() || selectors.empty()) {
+    if (product.print_options == PrintOptions() || selectors.empty()) {
         console::print(u"     - No print options specified or selectors not found, skipping."_s);
         return;
     }
     apply_drinkware_design(run, product, selectors);
-    if (is_on(product.print_options, "print_on_back")) BackPrint(run, product, selectors).apply();
+    if (product.print_options.print_on_back) BackPrint(run, product, selectors).apply();
     run.attempt(u"         - WARNING: Could not apply alignment/scaling options. Error: "_s,
                 [&] { place_artwork(run, product.print_options, selectors); });
 }

@@ -1,4 +1,4 @@
-#include "automation/option_values.h"
+#include "store/option_values.h"
 
 #include <gtest/gtest.h>
 

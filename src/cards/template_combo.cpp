@@ -1,0 +1,59 @@
+#include "cards/template_combo.h"
+
+#include <QAbstractListModel>
+#include <QSignalBlocker>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class TemplateModel : public QAbstractListModel {
+public:
+    explicit TemplateModel(SharedTemplateList templates) : list(std::move(templates)) {}
+
+    const SharedTemplateList list;
+
+    int rowCount(const QModelIndex& parent = {}) const override {
+        return parent.isValid() ? 0 : FIRST_TEMPLATE + static_cast<int>(list->entries().size());
+    }
+
+    QVariant data(const QModelIndex& index, int role) const override {
+        if (role != Qt::DisplayRole && role != Qt::UserRole) return {};
+        const bool wants_text = role == Qt::DisplayRole;
+        if (index.row() == 0) return wants_text ? u"— Please select a template —"_s : QVariant();
+        if (index.row() == 1) return QString(wants_text ? CUSTOM_SETTINGS_NAME : CUSTOM_SETTINGS_ID);
+        const TemplateList::Entry& entry = list->entries().at(index.row() - FIRST_TEMPLATE);
+        return wants_text ? entry.label : entry.id;
+    }
+
+private:
+    static constexpr int FIRST_TEMPLATE = 2;
+};
+
+std::shared_ptr<TemplateModel> model_of(const SharedTemplateList& list) {
+    static std::weak_ptr<TemplateModel> latest;
+    std::shared_ptr<TemplateModel> model = latest.lock();
+    if (!model || model->list != list) latest = model = std::make_shared<TemplateModel>(list);
+    return model;
+}
+
+}  // namespace
+
+TemplateCombo::TemplateCombo(QWidget* parent) : StyledComboBox(250, parent) {
+    setAccessibleName(u"Apply Template"_s);
+    show_choice(std::make_shared<const TemplateList>(), {});
+    connect(this, &QComboBox::currentIndexChanged, this, [this] { emit template_chosen(currentData().toString()); });
+}
+
+TemplateCombo::~TemplateCombo() = default;
+
+void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& choice) {
+    const QSignalBlocker silence(this);
+    if (const std::shared_ptr<QAbstractItemModel> model = model_of(list); model != model_) {
+        setModel(model.get());
+        model_ = model;
+    }
+    setCurrentIndex(choice.isNull() ? 0 : std::max(findData(choice), 0));
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "store/template_list.h"
+#include "widgets/styled_combo_box.h"
+
+class QAbstractItemModel;
+
+/// Offers "Custom settings" and the templates. All boxes that show the same list share one model of it.
+class TemplateCombo : public StyledComboBox {
+    Q_OBJECT
+
+public:
+    explicit TemplateCombo(QWidget* parent = nullptr);
+    ~TemplateCombo() override;
+
+    /// Without a signal; a null choice selects the placeholder.
+    void show_choice(const SharedTemplateList& list, const QString& choice);
+
+signals:
+    void template_chosen(const QString& id);  ///< null: the placeholder
+
+private:
+    std::shared_ptr<QAbstractItemModel> model_;
+};

@@ -1,0 +1,72 @@
+#include "store/template_list.h"
+
+#include "foundation/normalize.h"
+
+#include <algorithm>
+
+namespace {
+
+/// A name in the forms in which it is looked for, the most exact first.
+std::array<QString, 3> forms(const QString& name) {
+    const QString trimmed = name.trimmed();
+    return {trimmed, trimmed.toLower(), normalize_template_name(trimmed).toLower()};
+}
+
+}  // namespace
+
+TemplateList::TemplateList(const Templates& templates) {
+    struct Sorted {
+        QList<uint> key;  // by code points: UTF-16 units would put some characters in another place
+        Entry entry;
+    };
+    std::vector<Sorted> sorted;
+    sorted.reserve(static_cast<std::size_t>(templates.size()));
+    for (const auto& [id, record] : templates) {
+        const QString name = record.name();
+        sorted.push_back({name.toUcs4(), {id, name.trimmed(), record.label()}});
+    }
+    std::ranges::stable_sort(sorted, [](const Sorted& left, const Sorted& right) {
+        return std::ranges::lexicographical_compare(left.key, right.key);
+    });
+
+    add_names(CUSTOM_SETTINGS_ID, CUSTOM_SETTINGS_NAME);
+    entries_.reserve(templates.size());
+    for (const Sorted& one : sorted) {
+        places_.insert(one.entry.id, entries_.size());
+        add_names(one.entry.id, one.entry.name);
+        entries_.append(one.entry);
+    }
+}
+
+void TemplateList::add_names(const QString& id, const QString& name) {
+    const auto names = forms(name);
+    for (std::size_t form = 0; form < names.size(); ++form) {
+        const auto known = ids_[form].find(names[form]);
+        if (known == ids_[form].end())
+            ids_[form].insert(names[form], id);
+        else
+            known->clear();
+    }
+}
+
+const TemplateList::Entry* TemplateList::entry(const QString& id) const {
+    const auto place = places_.constFind(id);
+    return place == places_.constEnd() ? nullptr : &entries_.at(*place);
+}
+
+QString TemplateList::name(const QString& id) const {
+    if (id == CUSTOM_SETTINGS_ID) return CUSTOM_SETTINGS_NAME;
+    const Entry* const found = entry(id);
+    return found ? found->name : QString();
+}
+
+QString TemplateList::find(const QString& id, const QString& name) const {
+    if (id == CUSTOM_SETTINGS_ID) return id;
+    if (!id.isEmpty()) return places_.contains(id) ? id : QString();
+    const auto names = forms(name);
+    for (std::size_t form = 0; form < names.size(); ++form) {
+        if (names[form].isEmpty()) continue;  // "(2024)" and "(2025)" have nothing in common but that
+        if (const QString found = ids_[form].value(names[form]); !found.isEmpty()) return found;
+    }
+    return {};
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "foundation/files.h"
+#include "store/template_list.h"
+#include "store/template_record.h"
+
+#include <QObject>
+#include <QTimer>
+
+#include <optional>
+
+/// The templates and their file, which nobody else reads or writes. A change counts at once for everyone who reads
+/// templates(); the file follows a moment later.
+class TemplateStore : public QObject {
+    Q_OBJECT
+
+public:
+    explicit TemplateStore(const QString& path, QObject* parent = nullptr);
+
+    const SharedTemplates& templates() const { return templates_; }  ///< as they are now
+    const SharedTemplateList& list() const { return list_; }         ///< as they were at the last refresh()
+
+    /// To be called at each visit of the page that shows the list: takes over what changed in the file, and makes the
+    /// list anew if anything changed. Typing a template's name would otherwise refresh thousands of cards at each key.
+    void refresh();
+
+    void set(const QString& id, const TemplateRecord& record);  ///< changes a template or adds one at the end
+    QString add(const TemplateRecord& record);                  ///< gives the new id
+    void remove(const QString& id);
+
+    /// Writes what isn't written yet. False when that failed: it stays to be written with the next change or call.
+    bool save();
+
+signals:
+    void list_changed();
+    void replaced();                          ///< the file was changed by someone else
+    void save_failed(const QString& reason);  ///< the first time, and the first time after a success
+
+private:
+    void take_over_file();
+    void change(Templates templates);
+
+    UserFile file_;
+    std::optional<QByteArray> file_bytes_;  ///< as last read or written
+    SharedTemplates templates_;
+    SharedTemplateList list_;
+    SharedTemplates listed_;  ///< what list_ was made of
+    QTimer save_timer_;
+    bool is_saved_ = true;
+    bool has_told_failure_ = false;
+};

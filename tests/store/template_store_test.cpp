@@ -1,0 +1,89 @@
+#include "store/template_store.h"
+#include "support/disk.h"
+#include "support/wait.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+TemplateRecord named(const QString& name) { return TemplateRecord(Json{{"name", name.toStdString()}}); }
+
+class TemplateStoreTest : public testing::Test {
+protected:
+    QStringList names() const {
+        QStringList names;
+        for (const auto& [id, record] : *store.templates()) names.append(record.name());
+        return names;
+    }
+
+    const QString path = QDir::homePath() + u"/templates.json"_s;
+    TemplateStore store{path};
+};
+
+}  // namespace
+
+TEST_F(TemplateStoreTest, FollowsTheFileAndKeepsItsTemplatesWhenItIsOfNoUse) {
+    int replacements = 0;
+    QObject::connect(&store, &TemplateStore::replaced, &store, [&] { ++replacements; });
+    put(path, R"({"t1": {"name": "Tees"}})");
+    for (const char* text : {"", "[1, 2]", "{\"t1\": "}) {
+        store.refresh();
+        EXPECT_EQ(names(), QStringList{u"Tees"_s}) << "before: " << text;
+        EXPECT_EQ(store.list()->entries().size(), 1);
+        put(path, text);
+    }
+    EXPECT_EQ(replacements, 1);
+    store.refresh();
+    store.set(u"t2"_s, named(u"Mugs"_s));
+    EXPECT_TRUE(store.save());
+    EXPECT_EQ(kept_aside(path).size(), 1) << "the damaged file is kept";
+
+    put(path, "{}");
+    store.refresh();
+    EXPECT_TRUE(names().isEmpty());
+}
+
+TEST_F(TemplateStoreTest, AChangeCountsAtOnceAndReachesTheFileSoon) {
+    put(path, R"({"t1": {"name": "Tees", "later": 2500.0}})");
+    store.refresh();
+    int lists = 0;
+    QObject::connect(&store, &TemplateStore::list_changed, &store, [&] { ++lists; });
+    const QString added = store.add(named(u"Mügs"_s));
+    EXPECT_NE(added, store.add(named(u"Caps"_s)));
+    EXPECT_EQ(names(), QStringList({u"Tees"_s, u"Mügs"_s, u"Caps"_s}));
+    EXPECT_EQ(store.list()->entries().size(), 1) << "the cards follow at the next visit";
+
+    put(path, "{}");  // someone else's change in between loses against the user's
+    store.refresh();
+    EXPECT_EQ(lists, 1);
+    EXPECT_EQ(store.list()->entries().size(), 3);
+
+    store.remove(u"t1"_s);
+    ASSERT_TRUE(wait_for([&] { return contents(path) != "{}"; }));
+    const Json written = json::parse(contents(path));
+    EXPECT_EQ(written.size(), 2);
+    EXPECT_EQ(written[added.toStdString()]["name"], "Mügs");
+    EXPECT_TRUE(contents(path).contains(R"("name": "M\u00fcgs")"));
+}
+
+TEST_F(TemplateStoreTest, AFailedSaveIsToldOnceAndTriedAgain) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    QStringList reasons;
+    QObject::connect(&store, &TemplateStore::save_failed, &store, [&](const QString& why) { reasons.append(why); });
+    for (const QString& name : {u"Tees"_s, u"Mugs"_s}) {
+        store.set(u"t1"_s, named(name));
+        {
+            const FullDisk full;
+            EXPECT_FALSE(store.save());
+            EXPECT_FALSE(store.save());
+        }
+        EXPECT_TRUE(store.save());
+        EXPECT_TRUE(contents(path).contains(name.toUtf8()));
+    }
+    EXPECT_EQ(reasons.size(), 2);
+    EXPECT_FALSE(reasons.value(0).isEmpty());
+}
