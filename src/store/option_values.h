@@ -10,7 +10,6 @@ namespace option_values {
 
 /// Whether a switch is on: true, a number other than 0, or a text, list or object that isn't empty.
 bool is_set(const Json& value);
-bool is_on(const Json& options, const char* key);  ///< the same for an option that may be missing
 
 /// A number cut toward zero, a text that holds a whole decimal number, or a switch as 0 or 1. Nothing for anything
 /// else. What an int can't hold becomes the nearest one that it can.
