@@ -1,57 +1,16 @@
-// The two kinds of drinkware artwork, made from a print-size picture. VANTRELLE_BENCH_INPUTS names a folder with an
-// artwork.png to use in place of our own, so that other programs can be timed on the same file.
+// The two kinds of drinkware artwork, made from a print-size picture.
 #include "automation/drinkware_artwork.h"
+#include "print_artwork.h"
 
 #include <benchmark/benchmark.h>
 
 #include <QFile>
-#include <QImage>
-#include <QTemporaryDir>
 
-#include <malloc.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <algorithm>
-#include <cmath>
 #include <cstdio>
-#include <cstdlib>
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-/// A soft-edged disc with a grainy band: neither as easy to pack as a flat colour nor as hard as a photograph.
-QImage draw_artwork() {
-    QImage image(4500, 5400, QImage::Format_RGBA8888);
-    unsigned grain = 7;
-    for (int y = 0; y < image.height(); ++y) {
-        uchar* pixel = image.scanLine(y);
-        for (int x = 0; x < image.width(); ++x, pixel += 4) {
-            const double distance = std::hypot((x - 2250) / 2000.0, (y - 2700) / 2400.0);
-            const auto alpha = static_cast<uchar>(std::clamp((1 - distance) * 2000, 0.0, 255.0));
-            grain = grain * 1103515245 + 12345;
-            const unsigned noise = y > 1800 && y < 3650 ? grain >> 30 : 0;
-            pixel[0] = alpha ? static_cast<uchar>(60 + 120 * x / 4500 + noise) : 0;
-            pixel[1] = alpha ? static_cast<uchar>(200 - 150 * y / 5400 + noise) : 0;
-            pixel[2] = alpha ? static_cast<uchar>(((x / 300 + y / 300) % 2 ? 90 : 170) + noise) : 0;
-            pixel[3] = alpha;
-        }
-    }
-    return image;
-}
-
-QString artwork_file() {
-    static const QTemporaryDir folder;
-    static const QString path = [] {
-        if (const QString inputs = qEnvironmentVariable("VANTRELLE_BENCH_INPUTS"); !inputs.isEmpty())
-            return inputs + u"/artwork.png"_s;
-        const QString own = folder.filePath(u"artwork.png"_s);
-        draw_artwork().save(own);
-        return own;
-    }();
-    return path;
-}
 
 void report(const QString& line) { std::fprintf(stderr, "%s\n", qPrintable(line)); }
 
@@ -61,38 +20,9 @@ QString make_double() {
 
 QString make_pattern() { return drinkware::pattern_artwork(drinkware::TUMBLER, {}, artwork_file(), report); }
 
-/// This process's entry in megabytes: VmRSS is the memory that it holds now, VmHWM the most that it ever held.
-double memory_mb(const QByteArray& entry) {
-    QFile status(u"/proc/self/status"_s);
-    if (!status.open(QIODevice::ReadOnly)) return 0;
-    for (const QByteArray& line : status.readAll().split('\n'))
-        if (line.startsWith(entry)) return line.simplified().split(' ').at(1).toDouble() / 1024;
-    return 0;
-}
-
-/// How much memory a picture takes while it is made, in a process that has made none before.
-double peak_mb(QString (*make)()) {
-    malloc_trim(0);
-    int ends[2];
-    if (pipe(ends) != 0) return 0;
-    double rise = 0;
-    if (const pid_t child = fork(); child == 0) {
-        const double before = memory_mb("VmRSS");
-        QFile::remove(make());
-        rise = memory_mb("VmHWM") - before;
-        _exit(write(ends[1], &rise, sizeof rise) == sizeof rise ? EXIT_SUCCESS : EXIT_FAILURE);
-    } else if (child > 0) {
-        if (read(ends[0], &rise, sizeof rise) != sizeof rise) rise = 0;
-        waitpid(child, nullptr, 0);
-    }
-    close(ends[0]);
-    close(ends[1]);
-    return rise;
-}
-
 void drinkware_artwork(benchmark::State& state, QString (*make)()) {
     artwork_file();
-    state.counters["peak_mb"] = peak_mb(make);
+    state.counters["peak_mb"] = peak_mb([make] { QFile::remove(make()); });
     qint64 written = 0;
     for (auto _ : state) {
         const QString path = make();

@@ -1,6 +1,6 @@
 #include "automation/artwork_pixels.h"
 
-#include "automation/png_file.h"
+#include "store/png_file.h"
 
 #include <QFile>
 #include <QImageReader>

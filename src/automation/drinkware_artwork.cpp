@@ -2,7 +2,7 @@
 
 #include "automation/drinkware_layout.h"
 #include "automation/lanczos.h"
-#include "automation/png_file.h"
+#include "store/png_file.h"
 
 #include <QDir>
 #include <QFileInfo>

@@ -1,6 +1,7 @@
 #include "store/artwork.h"
 
 #include "foundation/files.h"
+#include "store/fitted_image.h"
 
 #include <QBuffer>
 #include <QDir>
@@ -52,9 +53,7 @@ artwork::Inspection judge(const QString& path, QSize size) {
             plain_path(path)};
 }
 
-QImage scaled_down(const QImage& image) {
-    return image.scaled(artwork::THUMBNAIL_SIZE, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-}
+QSize bounds(qreal pixel_ratio) { return (QSizeF(artwork::THUMBNAIL_SIZE) * pixel_ratio).toSize(); }
 
 /// Keeps the thumbnail beside the artwork with the artwork's own time. A folder that can't be written is no failure:
 /// the thumbnail is then made anew each time.
@@ -70,10 +69,24 @@ void keep_thumbnail(const QString& path, const QImage& thumbnail) {
         file.setFileTime(QFileInfo(path).lastModified(), QFileDevice::FileModificationTime);
 }
 
-QImage cached_thumbnail(const QString& path) {
+/// A thumbnail made for another screen touches none of the edges, or goes beyond them.
+bool fits(QSize size, QSize bounds) { return size.scaled(bounds, Qt::KeepAspectRatio) == size; }
+
+QImage cached_thumbnail(const QString& path, qreal pixel_ratio) {
     const QFileInfo cache(artwork::thumbnail_file(path));
     if (!cache.exists() || qAbs(cache.lastModified().msecsTo(QFileInfo(path).lastModified())) > SAME_TIME_MS) return {};
-    return QImage(cache.filePath());
+    QImage image(cache.filePath());
+    if (!fits(image.size(), bounds(pixel_ratio))) return {};
+    image.setDevicePixelRatio(pixel_ratio);
+    return image;
+}
+
+FittedImage make_thumbnail(const QString& path, qreal pixel_ratio) {
+    FittedImage made = read_fitted(path, bounds(pixel_ratio));
+    if (made.image.isNull()) return made;
+    keep_thumbnail(path, made.image);
+    made.image.setDevicePixelRatio(pixel_ratio);
+    return made;
 }
 
 }  // namespace
@@ -85,23 +98,24 @@ Inspection inspect(const QString& path) {
     return message.isNull() ? judge(path, QImageReader(path).size()) : rejected(message);
 }
 
-Intake take_in(const QString& path) {
+Intake take_in(const QString& path, qreal pixel_ratio) {
     if (const QString message = complaint(path); !message.isNull()) return {rejected(message), {}};
-    const QImage image(path);
-    const Inspection inspection = judge(path, image.size());
-    if (inspection.verdict == Verdict::Rejected) return {inspection, {}};
-    const QImage thumbnail = scaled_down(image);
-    keep_thumbnail(path, thumbnail);
-    return {inspection, thumbnail};
+    const FittedImage made = make_thumbnail(path, pixel_ratio);
+    return {judge(path, made.original_size), made.image};
 }
 
-QImage thumbnail(const QString& path) {
-    if (const QImage cached = cached_thumbnail(path); !cached.isNull()) return cached;
-    const QImage image(path);
-    if (image.isNull()) return {};
-    const QImage made = scaled_down(image);
-    keep_thumbnail(path, made);
-    return made;
+QImage thumbnail(const QString& path, qreal pixel_ratio) {
+    const QImage cached = cached_thumbnail(path, pixel_ratio);
+    return cached.isNull() ? make_thumbnail(path, pixel_ratio).image : cached;
+}
+
+Look look(const QString& path, qreal pixel_ratio) {
+    if (!QFileInfo::exists(path)) return {};
+    Look seen{true, inspect(path), {}};
+    if (seen.inspection.verdict == Verdict::Rejected) return seen;
+    seen.thumbnail = thumbnail(path, pixel_ratio);
+    if (seen.thumbnail.isNull()) seen.inspection = judge(path, {});
+    return seen;
 }
 
 QString thumbnail_file(const QString& path) {

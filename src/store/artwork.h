@@ -4,8 +4,8 @@
 #include <QSize>
 #include <QString>
 
-/// What a card knows of an artwork file. Nothing here touches a widget. Decoding and thumbnails take up to a second:
-/// call what says so from the `files` pool.
+/// What a card knows of an artwork file. Nothing here touches a widget. Any look at a file can take seconds when its
+/// folder lies on a network: call all of this from the `files` pool.
 namespace artwork {
 
 inline constexpr QSize RECOMMENDED_SIZE{4500, 5400};
@@ -19,7 +19,7 @@ struct Inspection {
     QString path;     ///< in the platform's own form; empty for a file that can never be an artwork
 };
 
-/// Checks a file by its name, length and header, in under a millisecond: enough for a card that comes from the store.
+/// Checks a file by its name, length and header only.
 Inspection inspect(const QString& path);
 
 struct Intake {
@@ -27,12 +27,23 @@ struct Intake {
     QImage thumbnail;
 };
 
-/// Checks a file that the user chose by decoding it whole, and makes its thumbnail from the same image. Slow.
-Intake take_in(const QString& path);
+/// Checks a file that the user chose by decoding it whole, and makes its thumbnail on the way. Thumbnails fit into
+/// THUMBNAIL_SIZE on a screen with this many pixels to a unit, and carry that ratio.
+Intake take_in(const QString& path, qreal pixel_ratio = 1);
 
-/// The artwork's thumbnail, from its cache file when that still belongs to it. Null when the artwork cannot be read.
-/// Slow when it has to be made.
-QImage thumbnail(const QString& path);
+/// The artwork's thumbnail, from its cache file when that still belongs to it and fits the screen. Null when the
+/// artwork cannot be read.
+QImage thumbnail(const QString& path, qreal pixel_ratio = 1);
+
+struct Look {
+    bool exists = false;
+    Inspection inspection;
+    QImage thumbnail;
+};
+
+/// All that a card from the store shows of its artwork. One that can't be decoded is rejected, whatever its header
+/// says.
+Look look(const QString& path, qreal pixel_ratio = 1);
 
 QString thumbnail_file(const QString& path);
 

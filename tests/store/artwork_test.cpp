@@ -6,6 +6,8 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -92,4 +94,76 @@ TEST_F(Artwork, AFolderWithoutWriteAccessIsNoFailure) {
     EXPECT_EQ(artwork::take_in(path).inspection.verdict, artwork::Verdict::TooSmall);
     EXPECT_FALSE(artwork::thumbnail(path).isNull());
     EXPECT_TRUE(artwork::thumbnail(folder_ + u"missing.png"_s).isNull());
+}
+
+TEST_F(Artwork, LargePicturesAreScaledLikeSmallOnes) {
+    // Soft edges, and a margin that is invisible but coloured.
+    QImage source(1100, 1300, QImage::Format_RGBA8888);
+    for (int y = 0; y < source.height(); ++y)
+        for (int x = 0; x < source.width(); ++x)
+            source.setPixelColor(x, y, QColor(x / 5, y / 6, 90, std::clamp(x - 200, 0, 255)));
+    constexpr int DITHERED = 40;  // single dots, each a good part of a pixel
+    const std::pair<QImage::Format, int> tolerances[] = {
+        {QImage::Format_RGBA8888, 6},   {QImage::Format_RGBA64, 6},      {QImage::Format_RGB888, 6},
+        {QImage::Format_Grayscale8, 6}, {QImage::Format_Mono, DITHERED}, {QImage::Format_Indexed8, DITHERED}};
+    for (const auto& [format, tolerance] : tolerances) {
+        const QImage picture = source.convertToFormat(format);
+        ASSERT_TRUE(picture.save(folder_ + u"a.png"_s));
+        const QImage made = artwork::take_in(folder_ + u"a.png"_s).thumbnail;
+        const QImage expected = picture.convertToFormat(QImage::Format_RGBA8888)
+                                    .scaled(artwork::THUMBNAIL_SIZE, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+        ASSERT_EQ(made.size(), expected.size()) << format;
+        for (int y = 0; y < made.height(); ++y)
+            for (int x = 0; x < made.width(); ++x) {
+                const QColor color = made.pixelColor(x, y);
+                const QColor wanted = expected.pixelColor(x, y);
+                ASSERT_NEAR(color.alpha(), wanted.alpha(), tolerance) << format << ' ' << x << ' ' << y;
+                if (wanted.alpha() < 64) continue;  // too few steps to compare
+                ASSERT_NEAR(color.red(), wanted.red(), tolerance) << format << ' ' << x << ' ' << y;
+                ASSERT_NEAR(color.green(), wanted.green(), tolerance) << format << ' ' << x << ' ' << y;
+            }
+    }
+}
+
+TEST_F(Artwork, InterlacedPicturesAreRead) {
+    QFile interlaced(folder_ + u"a.png"_s);  // 8 x 8, the left half black, the right one white
+    ASSERT_TRUE(interlaced.open(QIODevice::WriteOnly));
+    interlaced.write(
+        QByteArray::fromBase64("iVBORw0KGgoAAAANSUhEUgAAAAgAAAAICAAAAAGWY9HBAAAAFUlEQVR42mNgYPiPhBj+4yVAFF4GAHIV"
+                               "H+HrF68xAAAAAElFTkSuQmCC"));
+    interlaced.close();
+    const QImage thumbnail = artwork::take_in(interlaced.fileName()).thumbnail;
+    ASSERT_EQ(thumbnail.size(), QSize(126, 126));
+    EXPECT_EQ(thumbnail.pixelColor(10, 60), QColor(Qt::black));
+    EXPECT_EQ(thumbnail.pixelColor(115, 60), QColor(Qt::white));
+}
+
+TEST_F(Artwork, AFileThatIsCutOffIsRefused) {
+    for (const qint64 missing : {8, 2000}) {
+        const QString path = png(u"a.png"_s, {4500, 5400});
+        ASSERT_TRUE(QFile::resize(path, QFileInfo(path).size() - missing));
+        ASSERT_EQ(artwork::inspect(path).verdict, artwork::Verdict::Good);  // its header is
+        const artwork::Look look = artwork::look(path);
+        EXPECT_TRUE(look.exists);
+        EXPECT_TRUE(look.thumbnail.isNull());
+        for (const artwork::Inspection& inspection : {look.inspection, artwork::take_in(path).inspection}) {
+            EXPECT_EQ(inspection.verdict, artwork::Verdict::Rejected);
+            EXPECT_EQ(inspection.message, u"Error: Could not read the PNG file."_s);
+            EXPECT_EQ(inspection.path, path);
+        }
+        EXPECT_FALSE(QFile::exists(artwork::thumbnail_file(path)));
+    }
+    EXPECT_FALSE(artwork::look(folder_ + u"missing.png"_s).exists);
+}
+
+TEST_F(Artwork, AThumbnailHasThePixelsOfTheScreen) {
+    const QString path = png(u"a.png"_s, {4500, 5400});
+    for (const auto& [ratio, size] :
+         {std::pair(1.0, QSize(125, 150)), {2.0, QSize(250, 300)}, {1.0, QSize(125, 150)}}) {
+        const QImage thumbnail = artwork::look(path, ratio).thumbnail;
+        EXPECT_EQ(thumbnail.size(), size);
+        EXPECT_EQ(thumbnail.devicePixelRatio(), ratio);
+        EXPECT_EQ(QImage(artwork::thumbnail_file(path)).size(), size);
+        EXPECT_EQ(artwork::thumbnail(path, ratio).devicePixelRatio(), ratio);  // now from the cache
+    }
 }

@@ -21,6 +21,7 @@ public:
 
     QSize size() const;
     void next(uchar* rgba);  ///< the next row from the top, 8 bits for each channel, straight alpha
+    void finish();           ///< checks what follows the last row: a file that is cut off there is damaged too
 
 private:
     QByteArray reason_;

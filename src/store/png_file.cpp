@@ -1,4 +1,4 @@
-#include "automation/png_file.h"
+#include "store/png_file.h"
 
 #include <png.h>
 
@@ -91,6 +91,10 @@ QSize PngRows::size() const {
 
 void PngRows::next(uchar* rgba) {
     run(png_, reason_, [this, rgba] { png_read_row(png_, rgba, nullptr); });
+}
+
+void PngRows::finish() {
+    run(png_, reason_, [this] { png_read_end(png_, nullptr); });
 }
 
 void write_png(QFileDevice& file, const QImage& image) {
