@@ -21,12 +21,14 @@
 #include <QThread>
 
 #include <algorithm>
+#include <thread>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
 
+constexpr std::chrono::seconds LONGEST_HOLD{10};
 constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
@@ -66,16 +68,18 @@ void DivavAutomationWorker::run() {
     RunContext context(job_, driver_, control_, [this](int percentage, const QString& message) {
         emit signals_->progress(percentage, message);
     });
-    Outcome outcome;
-    try {
-        outcome = take_card_through(context);
-    } catch (const std::exception& error) {
-        outcome.message = explain(context, error);
-    }
-    if (outcome.success)
-        emit signals_->finished(outcome.message, outcome.action, outcome.edit_url);
+    context.announce_submission = [this, &context] { announce_submission(context); };
+    const Outcome outcome = [&]() -> Outcome {
+        try {
+            return take_card_through(context);
+        } catch (const std::exception& error) {
+            return explain(context, error);
+        }
+    }();
+    if (const auto* const success = std::get_if<Success>(&outcome))
+        emit signals_->finished(success->message, success->action, success->edit_url);
     else
-        emit signals_->error(outcome.message);
+        emit signals_->error(std::get<Failure>(outcome).kind, std::get<Failure>(outcome).message);
     clean_up(context);
 }
 
@@ -121,8 +125,8 @@ void DivavAutomationWorker::prepare_browser(RunContext& run) {
     run.browser().set_stop_token(control_.stop_token());
     // The browser itself tells of a page that doesn't load; only one that says nothing at all is given up.
     run.browser().set_request_deadline(std::max<std::chrono::milliseconds>(page_load_timeout + 10s, 120s));
-    run.attempt(u"[Worker] Could not set page load timeout: "_s,
-                [&] { run.browser().set_page_load_timeout(page_load_timeout); });
+    run.attempt_quietly(u"[Worker] Could not set page load timeout: "_s,
+                        [&] { run.browser().set_page_load_timeout(page_load_timeout); });
 }
 
 DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run) {
@@ -132,7 +136,22 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run) {
     return fail_submission(run);
 }
 
-DivavAutomationWorker::Outcome DivavAutomationWorker::succeed(RunContext& run, const QString& action) {
+/// A store that can't be written keeps no design from the marketplace, so the wait has an end.
+void DivavAutomationWorker::announce_submission(RunContext& run) const {
+    std::weak_ptr<const void> wanted;
+    {
+        const SubmissionHold hold = std::make_shared<char>();
+        wanted = hold;
+        emit signals_->about_to_submit(hold);
+    }
+    const auto end = std::chrono::steady_clock::now() + LONGEST_HOLD;
+    while (!wanted.expired() && std::chrono::steady_clock::now() < end) {
+        run.check_cancelled();
+        std::this_thread::sleep_for(5ms);
+    }
+}
+
+DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, const QString& action) {
     const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
     const QString message = u"%1 '%2' was successful!"_s.arg(start, action);
     run.log.log(u"SUCCESS"_s, u"Automation completed successfully"_s,
@@ -141,26 +160,27 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::succeed(RunContext& run, c
                  {"submit_action", json::from_text(job_.submit_action)},
                  {"final_message", json::from_text(message)}});
     run.log.emit_progress(100, u"Process finished."_s, {{"step", "completion"}});
-    return {true, message, action, steps::resolve_result_edit_url(run)};
+    return {message, action, steps::resolve_result_edit_url(run)};
 }
 
-DivavAutomationWorker::Outcome DivavAutomationWorker::fail_submission(RunContext& run) {
+DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext& run) {
     QString message = job_.template_data
                           ? u"Template applied, but final submission failed. Please check browser."_s
                           : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
     // A slow site may still create the design. An edited one can only be saved again.
-    if (run.submission_unproven && !is_edit_mode()) message += u' ' + MAYBE_SUBMITTED;
+    const bool maybe_submitted = run.submission_unproven && !is_edit_mode();
+    if (maybe_submitted) message += u' ' + MAYBE_SUBMITTED;
     run.log.log(
         u"ERROR"_s,
         job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s,
         {{"image_path", short_image_path()},
          {"submit_action", json::from_text(job_.submit_action)},
          {"final_message", json::from_text(message)}});
-    return {false, message};
+    return {maybe_submitted ? FailureKind::MaybeSubmitted : FailureKind::Failed, message};
 }
 
 /// What the user reads of a run that an error ended, and what the log keeps of it.
-QString DivavAutomationWorker::explain(RunContext& run, const std::exception& error) {
+DivavAutomationWorker::Failure DivavAutomationWorker::explain(RunContext& run, const std::exception& error) {
     run.notice(error);
     const QString text = QString::fromUtf8(error.what());
     if (const auto* const cancelled = dynamic_cast<const OperationCancelledError*>(&error))
@@ -175,8 +195,8 @@ QString DivavAutomationWorker::explain(RunContext& run, const std::exception& er
     if (!browser_failed) {
         details["submit_action"] = json::from_text(job_.submit_action);
         run.log.log(u"ERROR"_s, u"Unexpected error during automation"_s, details);
-        if (dynamic_cast<const RunFailedError*>(&error)) return text;
-        return u"An unexpected error occurred: %1 - %2"_s.arg(kind_of(error), text);
+        if (const auto* const failure = dynamic_cast<const RunFailedError*>(&error)) return {failure->kind(), text};
+        return {FailureKind::Failed, u"An unexpected error occurred: %1 - %2"_s.arg(kind_of(error), text)};
     }
     try {
         details["driver_current_url"] = json::from_text(run.browser().current_url());
@@ -185,20 +205,22 @@ QString DivavAutomationWorker::explain(RunContext& run, const std::exception& er
     }
     run.log.log(u"ERROR"_s, u"WebDriver error during automation"_s, details);
     if (dynamic_cast<const webdriver::WebDriverError&>(error).code() == u"timeout")
-        return u"The marketplace's page did not load within %1 seconds."_s.arg(job_.settings.page_load_timeout_ms /
-                                                                               1000);
+        return {FailureKind::Failed, u"The marketplace's page did not load within %1 seconds."_s.arg(
+                                         job_.settings.page_load_timeout_ms / 1000)};
     // What did not appear says enough; the kind of the error would only puzzle the user.
-    if (dynamic_cast<const webdriver::WaitTimeout*>(&error)) return u"A WebDriver error occurred: "_s + text;
-    return u"A WebDriver error occurred: %1 - %2"_s.arg(kind_of(error), text);
+    const bool timed_out = dynamic_cast<const webdriver::WaitTimeout*>(&error);
+    return {FailureKind::Failed,
+            u"A WebDriver error occurred: "_s + (timed_out ? text : u"%1 - %2"_s.arg(kind_of(error), text))};
 }
 
-QString DivavAutomationWorker::explain_cancellation(RunContext& run, const QString& reason) {
+DivavAutomationWorker::Failure DivavAutomationWorker::explain_cancellation(RunContext& run, const QString& reason) {
     run.log.log(u"WARNING"_s, u"Automation cancelled by user"_s,
                 {{"image_path", short_image_path()}, {"cancellation_message", json::from_text(reason)}});
     console::print(u"[AUTOMATION] Worker caught OperationCancelledError: "_s + reason);
     request_driver_shutdown();
     console::print(u"[AUTOMATION] Browser shutdown requested due to cancellation."_s);
-    return run.submission_unproven ? QString(MAYBE_SUBMITTED) : reason;
+    if (run.submission_unproven) return {FailureKind::MaybeSubmitted, MAYBE_SUBMITTED};
+    return {FailureKind::Cancelled, reason};
 }
 
 void DivavAutomationWorker::clean_up(RunContext& run) {

@@ -9,6 +9,7 @@
 
 #include <atomic>
 #include <memory>
+#include <variant>
 
 class RunContext;
 
@@ -27,21 +28,26 @@ public:
     bool is_edit_mode() const override { return job_.is_edit_mode(); }
 
 private:
-    struct Outcome {
-        bool success = false;
+    struct Success {
         QString message;
-        QString action = {};
-        QString edit_url = {};
+        QString action;
+        QString edit_url;
     };
+    struct Failure {
+        FailureKind kind;
+        QString message;
+    };
+    using Outcome = std::variant<Success, Failure>;
 
     Outcome take_card_through(RunContext& run);
     void announce();
     void prepare_browser(RunContext& run);
     Outcome submit(RunContext& run);
-    Outcome succeed(RunContext& run, const QString& action);
-    Outcome fail_submission(RunContext& run);
-    QString explain(RunContext& run, const std::exception& error);
-    QString explain_cancellation(RunContext& run, const QString& reason);
+    void announce_submission(RunContext& run) const;
+    Success succeed(RunContext& run, const QString& action);
+    Failure fail_submission(RunContext& run);
+    Failure explain(RunContext& run, const std::exception& error);
+    Failure explain_cancellation(RunContext& run, const QString& reason);
     void clean_up(RunContext& run);
     void request_driver_shutdown();
     Json short_image_path() const;

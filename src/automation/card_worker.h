@@ -5,14 +5,26 @@
 
 #include <memory>
 
-/// The `error` of a run that ended between its last click and the proof of what it did.
+/// How a run ended that did not prove its success. The program decides by it; messages are for people.
+enum class FailureKind {
+    Failed,          ///< nothing was submitted
+    Cancelled,       ///< somebody wanted it so
+    LoginMissing,    ///< there is none in the settings
+    LoginRefused,    ///< the marketplace does not accept it
+    NotLetIn,        ///< the sign-in did not end: it waits for a code that nobody typed, or for something else
+    AnotherAccount,  ///< the browser is signed in, but not with the run's login
+    SignedOut,       ///< by the marketplace, before the last click
+    NoInternet,      ///< nothing was submitted
+    MaybeSubmitted,  ///< the run ended between its last click and the proof of what it did
+    ServerTrouble,   ///< the same, because the marketplace answered the last click with a server error
+};
+
+/// What MaybeSubmitted means for the user.
 inline constexpr QLatin1StringView MAYBE_SUBMITTED{
     "The listing may already have been submitted. Check the marketplace before running it again."};
 
-/// The `error` of a run that the marketplace turned away at the door.
-inline constexpr QLatin1StringView LOGIN_REFUSED{
-    "The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon "
-    "Account Autologin, then try again."};
+/// Keeps a new design from being submitted as long as anybody holds a copy, for some seconds at most.
+using SubmissionHold = std::shared_ptr<const void>;
 
 class AutomationWorkerSignals : public QObject {
     Q_OBJECT
@@ -20,7 +32,11 @@ class AutomationWorkerSignals : public QObject {
 signals:
     void progress(int percentage, const QString& message);
     void finished(const QString& message, const QString& action, const QString& edit_url);  ///< null: no address found
-    void error(const QString& message);
+    void error(FailureKind kind, const QString& message);
+
+    /// The last click of a new design comes next. Whoever wants to note that first keeps the hold until it is done.
+    void about_to_submit(const SubmissionHold& hold);
+
     void driver_shutdown();
 };
 

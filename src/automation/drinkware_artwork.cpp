@@ -2,6 +2,7 @@
 
 #include "automation/drinkware_layout.h"
 #include "automation/lanczos.h"
+#include "foundation/console.h"
 #include "store/png_file.h"
 
 #include <QDir>
@@ -34,13 +35,13 @@ bool is_same_path(const QString& one, const QString& other) {
     return plain(one) == plain(other);
 }
 
-/// Reports a failure between the two texts.
-std::optional<ArtworkPixels> read(const QString& path, const Report& report, const QString& before,
+/// Tells a failure between the two texts.
+std::optional<ArtworkPixels> read(const QString& path, const Warn& warn, const QString& before,
                                   const QString& after = {}) {
     try {
         return ArtworkPixels::read(path);
     } catch (const std::exception& error) {
-        report(before + reason(error) + after);
+        warn(before + reason(error) + after);
         return std::nullopt;
     }
 }
@@ -93,56 +94,54 @@ QString save(QImage canvas, const QString& prefix) {
 }
 
 /// What goes on the right half.
-QString second_source(const QString& front, const QString& back, const QString& label, const Report& report) {
+QString second_source(const QString& front, const QString& back, const QString& label) {
     if (back.isEmpty()) return front;
     if (exists(back)) return back;
-    report(u"     - INFO: Secondary artwork for "_s + label + u" not found. Falling back to primary design."_s);
+    console::print(u"     - INFO: Secondary artwork for "_s + label + u" not found. Falling back to primary design."_s);
     return front;
 }
 
 }  // namespace
 
 QString double_artwork(const Product& product, const PrintOptions& options, const QString& front, const QString& back,
-                       const Report& report) {
+                       const Warn& warn) {
     const QString label = product.label + (back.isEmpty() ? QString() : u"_dual"_s);
     if (!exists(front)) {
-        report(u"     - WARNING: Original artwork not found. Cannot generate duplicate "_s + label + u" artwork."_s);
+        warn(u"     - WARNING: Original artwork not found. Cannot generate duplicate "_s + label + u" artwork."_s);
         return {};
     }
-    const QString second = second_source(front, back, label, report);
+    const QString second = second_source(front, back, label);
     std::optional<ArtworkPixels> artwork =
-        read(front, report, u"     - WARNING: Could not open source artwork for "_s + label + u" duplication: "_s);
+        read(front, warn, u"     - WARNING: Could not open source artwork for "_s + label + u" duplication: "_s);
     if (!artwork) return {};
 
     try {
         const QImage left = fitted(*artwork, product.canvas, options.duplicate_scale);
         artwork.reset();  // never two artworks in memory
         if (!is_same_path(front, second))
-            artwork = read(second, report, u"     - WARNING: Could not open secondary artwork for "_s + label + u": "_s,
+            artwork = read(second, warn, u"     - WARNING: Could not open secondary artwork for "_s + label + u": "_s,
                            u". Reusing primary image."_s);
         const QImage right = artwork ? fitted(*artwork, product.canvas, options.duplicate_scale) : left;
         artwork.reset();
         return save(side_by_side(product.canvas, left, right), label + u"_double_"_s);
     } catch (const std::exception& error) {
-        report(u"     - WARNING: Failed to build duplicate "_s + label + u" artwork: "_s + reason(error));
+        warn(u"     - WARNING: Failed to build duplicate "_s + label + u" artwork: "_s + reason(error));
         return {};
     }
 }
 
-QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front,
-                        const Report& report) {
+QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front, const Warn& warn) {
     const QString label = product.label;
     if (!exists(front)) {
-        report(u"     - WARNING: Primary artwork not found. Cannot generate "_s + label + u" pattern."_s);
+        warn(u"     - WARNING: Primary artwork not found. Cannot generate "_s + label + u" pattern."_s);
         return {};
     }
     std::optional<ArtworkPixels> artwork =
-        read(front, report, u"     - WARNING: Could not prepare source artwork for "_s + label + u" pattern: "_s);
+        read(front, warn, u"     - WARNING: Could not prepare source artwork for "_s + label + u" pattern: "_s);
     if (!artwork) return {};
     const QRect visible = artwork->visible_rect();
     if (visible.isEmpty()) {
-        report(u"     - WARNING: Source artwork has no visible pixels. Skipping "_s + label +
-               u" pattern generation."_s);
+        warn(u"     - WARNING: Source artwork has no visible pixels. Skipping "_s + label + u" pattern generation."_s);
         return {};
     }
 
@@ -152,7 +151,7 @@ QString pattern_artwork(const Product& product, const PrintOptions& options, con
                      options.pattern_clip_edges);
     const QString failure = u"     - WARNING: Failed to create "_s + label + u" pattern artwork: "_s;
     if (corners.isEmpty()) {
-        report(failure + u"no whole tile fits the canvas"_s);
+        warn(failure + u"no whole tile fits the canvas"_s);
         return {};
     }
 
@@ -162,7 +161,7 @@ QString pattern_artwork(const Product& product, const PrintOptions& options, con
     try {
         return save(std::move(canvas), label + u"_pattern_"_s);
     } catch (const std::exception& error) {
-        report(failure + reason(error));
+        warn(failure + reason(error));
         return {};
     }
 }

@@ -20,20 +20,19 @@ struct Product {
 inline constexpr Product TUMBLER{QLatin1StringView("tumbler"), {3000, 1400}};
 inline constexpr Product CERAMIC_MUG{QLatin1StringView("ceramic_mug"), {2700, 1050}};
 
-/// Takes one line for the console. Lines with "WARNING: " are for the user too.
-using Report = std::function<void(const QString& line)>;
+/// Takes what the user should know.
+using Warn = std::function<void(const QString& line)>;
 
 /// Both functions write a new PNG to the system's folder for temporary files and return its path; the caller deletes it
-/// after use. When no picture could be made they report why, leave no file and return an empty path. They take about
+/// after use. When no picture could be made they warn, leave no file and return an empty path. They take about
 /// half a second, and read what they need of a template's print options.
 
 /// The front artwork on the left half and the back artwork on the right one; without a back artwork the front one
 /// twice.
 QString double_artwork(const Product& product, const PrintOptions& options, const QString& front, const QString& back,
-                       const Report& report);
+                       const Warn& warn);
 
 /// The visible part of the artwork as tiles all over the canvas. Throws std::exception when memory runs out.
-QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front,
-                        const Report& report);
+QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front, const Warn& warn);
 
 }  // namespace drinkware

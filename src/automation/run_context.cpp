@@ -118,12 +118,20 @@ webdriver::Element RunContext::click(const webdriver::Locator& locator, const QS
 }
 
 bool RunContext::attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix) {
+    return attempt(action, [&](const QString& reason) { log.warn(prefix + reason + suffix); });
+}
+
+bool RunContext::attempt_quietly(const QString& prefix, const std::function<void()>& action, const QString& suffix) {
+    return attempt(action, [&](const QString& reason) { console::print(prefix + reason + suffix); });
+}
+
+bool RunContext::attempt(const std::function<void()>& action, const std::function<void(const QString&)>& tell) {
     try {
         action();
         return true;
     } catch (const std::exception& error) {
         notice(error);
-        if (!is_cancelled()) log.report(prefix + QString::fromUtf8(error.what()) + suffix);
+        if (!is_cancelled()) tell(QString::fromUtf8(error.what()));
         return false;
     }
 }

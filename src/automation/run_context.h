@@ -2,6 +2,7 @@
 
 #include "automation/browser_session.h"
 #include "automation/card_job.h"
+#include "automation/card_worker.h"
 #include "automation/run_control.h"
 #include "automation/run_log.h"
 #include "foundation/ordered_map.h"
@@ -22,7 +23,12 @@
 /// The run ends with exactly this text, before anything is submitted.
 class RunFailedError : public std::runtime_error {
 public:
-    explicit RunFailedError(const QString& message) : std::runtime_error(message.toStdString()) {}
+    explicit RunFailedError(const QString& message, FailureKind kind = FailureKind::Failed)
+        : std::runtime_error(message.toStdString()), kind_(kind) {}
+    FailureKind kind() const { return kind_; }
+
+private:
+    FailureKind kind_;
 };
 
 /// What a page step works with: the card's data, the browser, and ways to wait that notice a pause, a cancel and a
@@ -40,6 +46,8 @@ public:
     OrderedMap<QStringList> ticked_markets;  ///< by product, in the product dialog: where it will go online
     QStringList products_without_price;      ///< those of them that don't show the template's prices yet
     bool submission_unproven = false;        ///< the last submitting click was made, its proof is outstanding
+
+    std::function<void()> announce_submission;  ///< to be called before the last click of a new design
 
     webdriver::Session& browser();
 
@@ -70,9 +78,11 @@ public:
     /// Clicks what can be clicked. A dialog that fades away or a passing note may cover it at first.
     webdriver::Element click(const webdriver::Locator& locator, const QString& missing);
 
-    /// Does one piece of a step whose failure must not end the run: it is told as `prefix` + error + `suffix`, unless
-    /// the run is being cancelled. Gives whether it worked.
+    /// Does one piece of a step whose failure must not end the run: the user is warned with `prefix` + error +
+    /// `suffix`, unless the run is being cancelled. Gives whether it worked.
     bool attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix = {});
+    /// The same for what changes nothing for the user: only the console tells it.
+    bool attempt_quietly(const QString& prefix, const std::function<void()>& action, const QString& suffix = {});
 
     void scroll_to(const webdriver::Element& element);
     void script_click(const webdriver::Element& element);
@@ -83,6 +93,7 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
+    bool attempt(const std::function<void()>& action, const std::function<void(const QString& reason)>& tell);
     webdriver::Wait wait(int seconds);
     void monitor_browser_health();
     void handle_unexpected_browser_shutdown();

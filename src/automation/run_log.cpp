@@ -13,11 +13,8 @@ void RunLog::log(const QString& level, const QString& message, const Json& detai
     AutomationLog::log(level, u"DivavAutomationWorker"_s, message, details);
 }
 
-void RunLog::report(const QString& line) const {
+void RunLog::warn(const QString& line) const {
     console::print(line);
-    static const QRegularExpression warning(
-        u"- WARNING: |\\[Warning\\]|CRITICAL ERROR|Could not set price for|price field not found on page"_s);
-    if (!line.contains(warning)) return;
     static const QRegularExpression indent(u"^[\\s-]+"_s);
     log(u"WARNING"_s, QString(line).remove(indent));
 }

@@ -15,8 +15,8 @@ public:
 
     void log(const QString& level, const QString& message, const Json& details = {}) const;
 
-    /// One console line. A warning is a WARNING entry of the automation log as well, so that the user can see it.
-    void report(const QString& line) const;
+    /// One console line that is also a WARNING entry of the automation log, where the user can read it.
+    void warn(const QString& line) const;
 
     void debug_edit(const QString& message) const;  ///< a console line in edit mode, nothing otherwise
     void emit_progress(int percentage, const QString& message, Json details) const;

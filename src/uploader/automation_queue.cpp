@@ -274,14 +274,13 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& failure) {
     failures_.report(run.card ? Json(run.card->card_number()) : Json("unknown"), failure);
     if (run.card) prevent_second_run(run.card);
-    const bool is_cancellation = failure.is_cancellation();
+    const bool is_cancellation = failure.kind == FailureKind::Cancelled;
     if (!run.is_late) (is_cancellation ? suppress_completion_dialog_ : automation_had_errors_) = true;
     if (is_cancellation)
         cleanup_and_proceed(run, CardStatus::CANCELLED);
     else
         cleanup_and_proceed(run, failure.is_unproven() ? CardStatus::UNPROVEN : CardStatus::FAILED, failure.text);
-    // Each listing would try the same password again, until the marketplace locks the account.
-    if (failure.is_refused_login() && !run.is_late) pause_automation();
+    if (failure.pauses_run() && !run.is_late) pause_automation();
 }
 
 /// A late report says that the card is, or may be, submitted. Running it again would publish its design twice.

@@ -57,7 +57,9 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
                 on_automation_finished(run, action, edit_url);
             });
     connect(holder.get(), &AutomationWorkerSignals::error, this,
-            [this, run = current_->run](const QString& message) { on_automation_error(run, message); });
+            [this, run = current_->run](FailureKind kind, const QString& message) {
+                on_automation_error(run, {message, kind});
+            });
 
     if (current_->is_paused) worker->pause();
     pools::automation().start([worker] { log_failures([&worker] { worker->run(); }); });
@@ -89,8 +91,7 @@ void CardRunner::on_automation_finished(const CardRun& run, const QString& actio
     emit finished(end(run), action, edit_url);
 }
 
-void CardRunner::on_automation_error(const CardRun& run, const QString& message) {
-    const RunFailure failure{message};
+void CardRunner::on_automation_error(const CardRun& run, const RunFailure& failure) {
     if (is_current(run) || failure.is_unproven()) emit failed(end(run), failure);
 }
 
@@ -124,7 +125,7 @@ void CardRunner::cancel() {
         close_browser(u"Single cancel requested"_s);
     } else {
         preparation_.give_up();
-        emit failed(end(current_->run), {u"Automation was cancelled by the user."_s});
+        emit failed(end(current_->run), {u"Automation was cancelled by the user."_s, FailureKind::Cancelled});
     }
 }
 

@@ -73,7 +73,7 @@ private:
     CardRun end(CardRun run);
     void on_automation_progress(const CardRun& run, int percentage, const QString& message);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
-    void on_automation_error(const CardRun& run, const QString& message);
+    void on_automation_error(const CardRun& run, const RunFailure& failure);
     void show_progress() const;
 
     QSettings& settings_;

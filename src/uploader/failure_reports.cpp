@@ -16,7 +16,7 @@ void show_message_later(QWidget* page, const QString& title, const QString& mess
 }
 
 void FailureReports::report(const Json& card_number, const RunFailure& failure) {
-    const bool lacks_login = failure.is_missing_login();
+    const bool lacks_login = failure.kind == FailureKind::LoginMissing;
     const QString title = lacks_login ? u"Amazon Credentials Required"_s : failure.title;
     const QString message =
         lacks_login
@@ -25,8 +25,8 @@ void FailureReports::report(const Json& card_number, const RunFailure& failure) 
     const QString raw = failure.details.isEmpty() ? failure.text : failure.text + u" - "_s + failure.details;
     AutomationLog::log(u"ERROR"_s, u"Automation"_s, message,
                        {{"card_number", card_number}, {"raw_error", json::from_text(raw)}});
-    if (failure.is_cancellation()) return;
+    if (failure.kind == FailureKind::Cancelled) return;
     bool& is_shown = lacks_login ? is_login_dialog_shown_ : is_error_dialog_shown_;
-    if (!std::exchange(is_shown, true) || failure.is_refused_login())  // which has stopped the run
+    if (!std::exchange(is_shown, true) || failure.pauses_run())
         show_message_later(page_, title, message, failure.details);
 }

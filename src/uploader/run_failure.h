@@ -4,18 +4,26 @@
 
 #include <QString>
 
-/// Why a card did not get through, as the user reads it.
+/// Why a card did not get through. The queue decides by the kind; the rest is for the user.
 struct RunFailure {
     QString text;
+    FailureKind kind = FailureKind::Failed;
     QString title = QStringLiteral("Automation Error");
     QString details = {};
 
-    /// A run that ends because somebody wanted it to says so in its text.
-    bool is_cancellation() const { return text.contains(QLatin1StringView("cancelled"), Qt::CaseInsensitive); }
     /// The design may be on the marketplace all the same.
-    bool is_unproven() const { return text.contains(MAYBE_SUBMITTED); }
-    bool is_refused_login() const { return text == LOGIN_REFUSED; }
-    bool is_missing_login() const {
-        return text.contains(QLatin1StringView("amazon credentials not found"), Qt::CaseInsensitive);
+    bool is_unproven() const { return kind == FailureKind::MaybeSubmitted || kind == FailureKind::ServerTrouble; }
+
+    /// Every other listing would meet the same, and a password that is tried again and again locks the account.
+    bool pauses_run() const {
+        switch (kind) {
+            case FailureKind::LoginRefused:
+            case FailureKind::NotLetIn:
+            case FailureKind::AnotherAccount:
+            case FailureKind::NoInternet:
+                return true;
+            default:
+                return false;
+        }
     }
 };

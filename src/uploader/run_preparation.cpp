@@ -23,7 +23,8 @@ void RunPreparation::on_login_read(int number, const std::optional<StoredLogin::
         wanted_->login = login;
         request_browser();
     } else {
-        std::exchange(wanted_, std::nullopt)->failed({u"Amazon credentials not found in Settings."_s});
+        std::exchange(wanted_, std::nullopt)
+            ->failed({u"Amazon credentials not found in Settings."_s, FailureKind::LoginMissing});
     }
 }
 
@@ -39,7 +40,7 @@ void RunPreparation::request_browser() {
         },
         [this, number](const BrowserFailure& failure) {
             on_browser_answer(number, [failure](const Wanted& wanted) {
-                wanted.failed({failure.message, failure.title, failure.details});
+                wanted.failed({failure.message, FailureKind::Failed, failure.title, failure.details});
             });
         });
 }

@@ -47,24 +47,23 @@ protected:
     }
 
     QImage doubled(const PrintOptions& options, const QString& front, const QString& back = {}) {
-        path_ = drinkware::double_artwork(product_, options, front, back, report_);
+        path_ = drinkware::double_artwork(product_, options, front, back, warn_);
         return QImage(path_);
     }
 
     QImage pattern(const PrintOptions& options, const QString& front) {
-        path_ = drinkware::pattern_artwork(product_, options, front, report_);
+        path_ = drinkware::pattern_artwork(product_, options, front, warn_);
         return QImage(path_);
     }
 
     QStringList files_left() const { return QDir(temporary_.path()).entryList(QDir::Files); }
-    QStringList take_lines() { return std::exchange(lines_, {}); }
 
     QTemporaryDir artworks_;
     QTemporaryDir temporary_;
     drinkware::Product product_ = TUMBLER;
     QString path_;
     QStringList lines_;
-    drinkware::Report report_ = [this](const QString& line) { lines_.append(line); };
+    drinkware::Warn warn_ = [this](const QString& line) { lines_.append(line); };
 };
 
 }  // namespace
@@ -102,8 +101,7 @@ TEST_F(DrinkwareArtwork, PutsTheBackArtworkOnTheRightHalf) {
 TEST_F(DrinkwareArtwork, FallsBackToTheFrontArtwork) {
     const QString front = picture(u"front.png"_s, {10, 10}, SOFT_RED);
     EXPECT_EQ(doubled(WHOLE, front, u"/no/such.png"_s).pixelColor(1550, 0), SOFT_RED);
-    EXPECT_EQ(take_lines(), QStringList{u"     - INFO: Secondary artwork for tumbler_dual not found. Falling back to "
-                                        "primary design."_s});
+    EXPECT_TRUE(lines_.isEmpty());
 
     EXPECT_EQ(doubled(WHOLE, front, text_file(u"back.png"_s)).pixelColor(1550, 0), SOFT_RED);
     ASSERT_EQ(lines_.size(), 1);

@@ -74,6 +74,7 @@ protected:
         QString action;
         QString edit_url;
         QString error;
+        FailureKind kind = FailureKind::Failed;
         QStringList steps;
     };
 
@@ -91,6 +92,7 @@ protected:
                              result.steps.append(message);
                              if (meanwhile) meanwhile(worker, message);
                          });
+        if (run_starts_) run_starts_(*signal_holder);
         std::atomic_bool ended = false;
         std::thread thread([&] {
             worker->run();
@@ -105,7 +107,10 @@ protected:
             result.action = finished[0][1].toString();
             result.edit_url = finished[0][2].toString();
         }
-        if (error.count() == 1) result.error = error[0][0].toString();
+        if (error.count() == 1) {
+            result.kind = error[0][0].value<FailureKind>();
+            result.error = error[0][1].toString();
+        }
         return result;
     }
 
@@ -120,6 +125,7 @@ protected:
     PracticeSwitches switches_;
     CardJob job_;
     std::shared_ptr<BrowserSession> browser_;
+    std::function<void(const AutomationWorkerSignals&)> run_starts_;
 };
 
 inline constexpr auto TSHIRT = R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE"],

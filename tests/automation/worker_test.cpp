@@ -3,6 +3,7 @@
 #include "worker_fixture.h"
 
 #include <QFile>
+#include <QTimer>
 
 #include <algorithm>
 #include <csignal>
@@ -232,7 +233,7 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
     job_.settings.upload_timeout_sec = 5;
     switches_.refuse_sign_in = true;
     site_.set(switches_);
-    EXPECT_EQ(run().error, LOGIN_REFUSED);
+    EXPECT_EQ(run().kind, FailureKind::LoginRefused);
 
     job_.settings.upload_timeout_sec = 30;
     switches_.refuse_sign_in = false;
@@ -333,6 +334,26 @@ TEST_F(Worker, ASubmittedListingIsNeverCalledCancelled) {
     });
     EXPECT_EQ(unproven.error,
               u"The listing may already have been submitted. Check the marketplace before running it again."_s);
+}
+
+/// A power cut after the last click must not leave a design that no card knows of.
+TEST_F(Worker, WaitsUntilTheComingSubmissionIsNoted) {
+    use_template(TSHIRT);
+    SubmissionHold note;
+    qsizetype designs_before = -1;
+    run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {
+        QObject::connect(&signal_holder, &AutomationWorkerSignals::about_to_submit, QCoreApplication::instance(),
+                         [&](const SubmissionHold& hold) {
+                             note = hold;
+                             QTimer::singleShot(500, [&] {
+                                 designs_before = site_.designs().size();
+                                 note.reset();
+                             });
+                         });
+    };
+    EXPECT_EQ(run().action, u"Save Draft"_s);
+    EXPECT_EQ(designs_before, 0);
+    EXPECT_EQ(site_.designs().size(), 1);
 }
 
 TEST_F(Worker, AClosedBrowserWindowEndsTheRun) {

@@ -72,7 +72,9 @@ public:
     void succeed(const QString& action = u"Save Draft"_s, const QString& address = {}) const {
         emit signals_->finished(u"Done."_s, action, address);
     }
-    void fail(const QString& message) const { emit signals_->error(message); }
+    void fail(const QString& message, FailureKind kind = FailureKind::Failed) const {
+        emit signals_->error(kind, message);
+    }
     void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
 
     const CardJob job;

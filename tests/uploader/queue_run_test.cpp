@@ -149,7 +149,7 @@ TEST_F(QueueRun, ARefusedLoginPausesTheRun) {
     for (int i = 0; i < 3; ++i) page.add_card();
     page.queue.on_run_all_clicked();
     for (int refusal = 1; refusal <= 2; ++refusal) {
-        page.worker(refusal).fail(LOGIN_REFUSED);
+        page.worker(refusal).fail(u"Wrong password."_s, FailureKind::LoginRefused);
         EXPECT_EQ(page.queue.state(), State::Paused);
         ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == refusal; }));
         page.queue.on_run_all_clicked();

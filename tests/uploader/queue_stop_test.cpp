@@ -85,7 +85,7 @@ TEST_F(QueueStop, ACancelledCardEndsAndTheNextOneRuns) {
     EXPECT_FALSE(cancel_button(*page.cards[0]).isEnabled());
     page.worker(1).progress(50, u"Still at it..."_s);
     EXPECT_EQ(page.statuses().first(), u"Cancelled");
-    page.worker(1).fail(CANCELLED_BY_USER);
+    page.worker(1).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
     page.worker(2).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s}));
@@ -145,7 +145,7 @@ TEST_F(QueueStop, AfterCancelAllThePageIsIdleAndCanRunAgainAtOnce) {
 
     page.queue.on_run_all_clicked();
     page.worker(2);
-    page.worker(1).fail(CANCELLED_BY_USER);
+    page.worker(1).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
     page.worker(1).progress(99, u"Late"_s);
     EXPECT_EQ(page.queue.overview().rows.size(), 3);
     EXPECT_EQ(page.statuses().first(), u"Preparing...");
@@ -220,7 +220,7 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     run_all(1);
     page.worker(1);
     page.queue.on_cancel_all_clicked();
-    page.worker(1).fail(MAYBE_SUBMITTED);
+    page.worker(1).fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted);
     EXPECT_EQ(page.statuses().first(), u"Maybe submitted");
     EXPECT_EQ(page.queue.state(), State::Idle);
     ASSERT_TRUE(wait_for([this] { return titles() == QStringList{u"Automation Error"_s}; }));
@@ -250,7 +250,7 @@ TEST_F(QueueStop, ADesignThatMayHaveBeenSavedIsSavedAgain) {
     page.add_card().set_edit_url(u"DESIGN1"_s);
     for (const std::size_t run : {1, 2}) {
         page.queue.on_run_all_clicked();
-        page.worker(run).fail(MAYBE_SUBMITTED);
+        page.worker(run).fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted);
         ASSERT_TRUE(becomes_idle());
     }
 }
@@ -263,7 +263,7 @@ TEST_F(QueueStop, CardsMayBeDeletedAtAnyTime) {
     page.remove_card(*page.cards[1]);
     page.remove_card(*page.cards[0]);
     EXPECT_EQ(page.workers[0]->cancels, 1);
-    page.workers[0]->fail(CANCELLED_BY_USER);
+    page.workers[0]->fail(CANCELLED_BY_USER, FailureKind::Cancelled);
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
     delete page.cards.takeLast();  // without a word
     page.worker(2).succeed();

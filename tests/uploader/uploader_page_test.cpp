@@ -306,7 +306,7 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     ASSERT_TRUE(wait_for([&] { return !workers.empty() && workers[0]->has_run; }, 120));
     EXPECT_TRUE(page->is_automation_active());
 
-    end_program([&] { workers[0]->fail(MAYBE_SUBMITTED); });
+    end_program([&] { workers[0]->fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted); });
     EXPECT_EQ(workers.size(), 1U);
     EXPECT_GE(workers[0]->cancels, 1);
     EXPECT_FALSE(page->is_automation_active());

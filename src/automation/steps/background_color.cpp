@@ -78,7 +78,7 @@ private:
 
 bool ColorPicker::open() {
     if (button_.isEmpty()) {
-        run_.log.report(u"      - WARNING: No background_color_btn selector found"_s);
+        run_.log.warn(u"      - WARNING: No background_color_btn selector found"_s);
         return false;
     }
     say(u"Looking for color button: "_s + button_);
@@ -87,7 +87,7 @@ bool ColorPicker::open() {
             product_id_));
         return false;
     }
-    return run_.attempt(
+    return run_.attempt_quietly(
         u"      - INFO: Color button not available for %1. Skipping background color setting. ("_s.arg(product_id_),
         [this] {
             run_.click(Locator::css(button_), u"The colour button"_s);
@@ -152,7 +152,7 @@ std::optional<Element> ColorPicker::find_input() {
 std::optional<Element> ColorPicker::find_after_second_click() {
     const QString context = u"ACCESSORY SPECIAL (%1): "_s.arg(product_id_);
     std::optional<Element> input;
-    run_.attempt(u"      - "_s + context + u"Error in special handling: "_s, [&] {
+    run_.attempt_quietly(u"      - "_s + context + u"Error in special handling: "_s, [&] {
         say(context + u"Re-clicking color button..."_s);
         run_.browser().find_element(Locator::css(button_)).click();
         run_.sleep(3);
@@ -206,7 +206,7 @@ void handle_background_color(RunContext& run, const ProductSettings& product) {
         if (const std::optional<Element> input = picker.find_input())
             picker.enter(*input, color);
         else
-            run.log.report(
+            run.log.warn(
                 u"      - WARNING: Could not find color input field for %1. Tried all available selectors."_s.arg(
                     product.product_id));
     });

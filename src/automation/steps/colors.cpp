@@ -13,7 +13,7 @@ void report_missing(RunContext& run, const QStringList& wanted, const OrderedMap
     for (const QString& color : wanted)
         if (!boxes.contains(color)) missing.append(u'\'' + color + u'\'');
     if (!missing.isEmpty())
-        run.log.report(
+        run.log.warn(
             u" - [Warning] The following colors from your template were NOT found on the page and will be "
             u"skipped: [%1]"_s.arg(missing.join(u", "_s)));
 }

@@ -44,11 +44,11 @@ struct Design {
 
 /// Writes the artwork for the canvas; the run deletes the file at its end. Empty when there is nothing to upload.
 QString generate(RunContext& run, const Design& design, const PrintOptions& options) {
-    const auto report = [&run](const QString& line) { run.log.report(line); };
+    const auto warn = [&run](const QString& line) { run.log.warn(line); };
     const QString back = design.mode == Mode::Dual ? run.job.secondary_image_path : QString();
     const QString path = design.is_pattern()
-                             ? drinkware::pattern_artwork(design.canvas, options, run.job.image_path, report)
-                             : drinkware::double_artwork(design.canvas, options, run.job.image_path, back, report);
+                             ? drinkware::pattern_artwork(design.canvas, options, run.job.image_path, warn)
+                             : drinkware::double_artwork(design.canvas, options, run.job.image_path, back, warn);
     if (!path.isEmpty()) run.generated_files.append(path);
     return path;
 }
@@ -59,7 +59,7 @@ bool is_empty(RunContext& run, const Locator& delete_button) {
 }
 
 void delete_front_artwork(RunContext& run, const Design& design, const Locator& button) {
-    run.attempt(
+    run.attempt_quietly(
         u"     - INFO: Could not remove existing %1 artwork before %2 ("_s.arg(
             design.product(), design.is_pattern() ? u"pattern upload"_s : u"upload"_s),
         [&] {
@@ -106,7 +106,7 @@ void apply_drinkware_design(RunContext& run, const ProductSettings& product, con
     }
     const Design design{mode, *canvas};
     if (mode == Mode::Dual && !QFileInfo::exists(run.job.secondary_image_path)) {
-        run.log.report(
+        run.log.warn(
             u"     - WARNING: Secondary artwork path is missing for %1 dual design. Skipping dual upload."_s.arg(
                 design.product()));
         return;
@@ -117,7 +117,7 @@ void apply_drinkware_design(RunContext& run, const ProductSettings& product, con
         console::print(u"     - INFO: Skipping %1 upload because the artwork could not be generated."_s.arg(
             design.is_pattern() ? u"pattern"_s : u"duplicate"_s));
     else if (selectors.value(u"front_upload_input"_s).isEmpty())
-        run.log.report(u"     - WARNING: No upload selector defined for %1 artwork. Skipping."_s.arg(design.name()));
+        run.log.warn(u"     - WARNING: No upload selector defined for %1 artwork. Skipping."_s.arg(design.name()));
     else
         replace_front_artwork(run, product.product_id, selectors, design, path);
 }

@@ -37,7 +37,7 @@ int detected_language(RunContext& run) {
             console::print(
                 u" - Primary language detected as: '%1'. Will fill listings for this language."_s.arg(code.toUpper()));
         } else {
-            run.log.report(
+            run.log.warn(
                 u"   - WARNING: Detected language '%1' but no listing data found for it. Defaulting to 'en'."_s.arg(
                     code.toUpper()));
         }
@@ -187,8 +187,8 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
     } else {
         refused_.append(u"%1 (%2)"_s.arg(field_name(field.field), code));
     }
-    run_.log.report(u"           - WARNING: Could not fill field '%1' for %2. Error: %3"_s.arg(field_name(field.field),
-                                                                                               code, reason));
+    run_.log.warn(u"           - WARNING: Could not fill field '%1' for %2. Error: %3"_s.arg(field_name(field.field),
+                                                                                             code, reason));
 }
 
 void ListingTextsEntry::require_texts_for_publishing() const {

@@ -36,7 +36,7 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
             if (xpath.isEmpty()) {
                 console::print(u"      - Skipping price for '%1' (no selector defined)."_s.arg(market));
             } else if (price.isEmpty()) {
-                run.log.report(u"      - WARNING: The template's price for '%1' is no number."_s.arg(market));
+                run.log.warn(u"      - WARNING: The template's price for '%1' is no number."_s.arg(market));
             } else {
                 run.attempt(
                     u"      - INFO: Could not set price for '%1'. It might not be visible on the page. Skipping. ("_s

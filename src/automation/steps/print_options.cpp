@@ -44,7 +44,7 @@ public:
     void apply();
 
 private:
-    void warn(const QString& line) const { run_.log.report(u"         - WARNING: "_s + line); }
+    void warn(const QString& line) const { run_.log.warn(u"         - WARNING: "_s + line); }
     QString choose_artwork() const;
     void delete_front_artwork();
     void show_back();
@@ -111,7 +111,7 @@ void BackPrint::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
     if (button.isEmpty()) return;
     say(u"Deleting front image (required for reuse scenario)..."_s);
-    run_.attempt(
+    run_.attempt_quietly(
         u"         - INFO: Could not remove existing front artwork before back upload ("_s,
         [&] { scrolled_click(run_, button, u"The front artwork's delete button"_s, 0.3); }, u"). Continuing."_s);
 }

@@ -70,7 +70,7 @@ ProductSettings lost_settings(RunContext& run, const ProductSettings& made) {
 
 void report_lost(const RunContext& run, const ProductSettings& lost) {
     const auto report = [&run, &lost](const QString& what) {
-        run.log.report(u"      - WARNING: The marketplace did not keep the %1 of %2."_s.arg(what, lost.product_id));
+        run.log.warn(u"      - WARNING: The marketplace did not keep the %1 of %2."_s.arg(what, lost.product_id));
     };
     if (lost.fit_types) report(u"fit types"_s);
     if (lost.colors) report(u"colors"_s);
@@ -81,7 +81,7 @@ void edit_product(RunContext& run, const ProductSettings& product) {
     const ProductSettings settings = settings_to_make(run, product);
     if (!settings.prices.empty()) run.products_without_price.append(product.product_id);
     if (!ProductData::SELECTORS().contains(product.product_id)) {
-        run.log.report(u"\n- WARNING: No selectors found for %1, skipping edit."_s.arg(product.product_id));
+        run.log.warn(u"\n- WARNING: No selectors found for %1, skipping edit."_s.arg(product.product_id));
         return;
     }
     steps::open_editor(run, product.product_id);

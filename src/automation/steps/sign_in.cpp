@@ -1,6 +1,5 @@
 #include "automation/steps/sign_in.h"
 
-#include "automation/card_worker.h"
 #include "automation/run_context.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -11,6 +10,9 @@ using namespace Qt::StringLiterals;
 using webdriver::Locator;
 
 namespace {
+
+const QString LOGIN_REFUSED =
+    u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon Account Autologin, then try again."_s;
 
 const Locator PASSWORD_FIELD = Locator::id(u"ap_password"_s);
 
@@ -88,7 +90,7 @@ void sign_in(RunContext& run) {
                            run.job.settings.upload_timeout_sec);
     } catch (const webdriver::WaitTimeout&) {
         if (!locators_present(run, {PASSWORD_FIELD})) throw;
-        throw RunFailedError(LOGIN_REFUSED);
+        throw RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
     }
 }
 

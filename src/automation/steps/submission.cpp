@@ -24,9 +24,12 @@ void scroll_to(RunContext& run, const Locator& locator, const QString& name) {
 
 /// The last click. Only one that did not reach its button is made again.
 void submit(RunContext& run, const Locator& locator, const QString& name) {
+    bool is_announced = false;
     run.wait_for(name, [&] {
         const std::optional<Element> button = clickable(run.browser(), locator);
         if (!button) return false;
+        if (!run.job.is_edit_mode() && !is_announced) run.announce_submission();
+        is_announced = true;
         run.submission_unproven = true;
         try {
             run.click(*button);
