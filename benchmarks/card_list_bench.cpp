@@ -1,15 +1,18 @@
-// What a seller with a thousand listings feels: how long the list takes to fill, how long the window doesn't answer
-// meanwhile, what a card weighs, and how smoothly the list scrolls.
-
-#include "cards/card_host.h"
+// What a seller with thousands of listings feels: how long the list takes to fill, how long the window doesn't answer
+// when something is done to all of them, what they weigh, and how smoothly the list scrolls. 50 templates, a third of
+// the listings with artwork.
+#include "app/program_parts.h"
 #include "foundation/app_paths.h"
 #include "foundation/icon_cache.h"
 #include "foundation/task_pools.h"
 #include "measure.h"
+#include "services/stored_login.h"
 #include "store/artwork.h"
+#include "store/store_settings.h"
 #include "support/test_home.h"
+#include "uploader/automation_queue.h"
 #include "uploader/card_list.h"
-#include "uploader/card_loader.h"
+#include "uploader/uploader_page.h"
 
 #include <benchmark/benchmark.h>
 
@@ -17,81 +20,134 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
-#include <QFileInfo>
+#include <QPushButton>
 #include <QScrollBar>
+
+#include <stdexcept>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int CARDS = 1000;
-
-class IdleHost : public CardHost {
-public:
-    bool is_queued_or_running(const CardWidget&) const override { return false; }
-    void toggle_pause_from_card(CardWidget&) override {}
-};
-
-double resident_kilobytes() {
+double resident_megabytes() {
     QFile status(u"/proc/self/statm"_s);
-    return status.open(QIODevice::ReadOnly) ? status.readAll().split(' ').at(1).toDouble() * 4 : 0;
+    return status.open(QIODevice::ReadOnly) ? status.readAll().split(' ').at(1).toDouble() * 4 / 1024 : 0;
 }
 
-/// A thousand artworks with their thumbnails, as an earlier session left them.
-QList<StoredCard> make_cards() {
+/// Artworks with their thumbnails, as an earlier session left them.
+QString make_artwork(int number) {
     const QString folder = QDir::homePath() + u"/art/"_s;
-    QDir().mkpath(folder + u"thumbnails"_s);
-    QImage image(artwork::RECOMMENDED_SIZE, QImage::Format_Mono);
-    image.fill(1);
-    image.save(folder + u"0.png"_s, "PNG");
-    artwork::thumbnail(folder + u"0.png"_s);
+    const QString path = folder + QString::number(number) + u".png"_s;
+    if (QFile::exists(path)) return path;
+    const QString first = folder + u"first.png"_s;
+    if (!QFile::exists(first)) {
+        QDir().mkpath(folder + u"thumbnails"_s);
+        QImage image(artwork::RECOMMENDED_SIZE, QImage::Format_Mono);
+        image.fill(1);
+        image.save(first, "PNG");
+        artwork::thumbnail(first);
+    }
+    QFile::copy(first, path);
+    QFile::copy(artwork::thumbnail_file(first), artwork::thumbnail_file(path));
+    return path;
+}
+
+void store_templates(int count) {
+    Json templates = Json::object();
+    for (int i = 0; i < count; ++i)
+        templates["template_" + std::to_string(i)] = json::parse(
+            QByteArray(
+                R"({"name": "Shirts %1", "products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"]}}})")
+                .replace("%1", QByteArray::number(i)));
+    QFile file(AppPaths::TEMPLATES_FILE());
+    if (!file.open(QIODevice::WriteOnly)) throw std::runtime_error("The templates cannot be written.");
+    file.write(QByteArray::fromStdString(templates.dump()));
+}
+
+void store_cards(int count) {
+    QFile::remove(AppPaths::DB_FILE());
+    CardRecord record;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS)
+            record.texts.set_text(language, field, u"Night cat on the moon "_s.repeated(2));
     QList<StoredCard> cards;
-    for (int i = 0; i < CARDS; ++i) {
-        const QString path = folder + QString::number(i) + u".png"_s;
-        if (i > 0) {
-            QFile::copy(folder + u"0.png"_s, path);
-            QFile::copy(artwork::thumbnail_file(folder + u"0.png"_s), artwork::thumbnail_file(path));
-        }
-        CardRecord record;
-        record.image_path = path;
-        for (int language = 0; language < LANGUAGE_COUNT; ++language)
-            for (const Field field : FIELDS)
-                record.texts.set_text(language, field, u"Night cat on the moon "_s.repeated(4));
+    for (int i = 1; i <= count; ++i) {
+        record.image_path = i % 3 == 0 ? make_artwork(i) : QString();
+        record.template_id = u"template_%1"_s.arg(i % 50);
         cards.append({u"card_%1"_s.arg(i), i, record});
     }
-    return cards;
+    DatabaseManager(AppPaths::DB_FILE()).save_many_cards(cards);
 }
 
-void fill_and_scroll(benchmark::State& state) {
-    const QList<StoredCard> stored = make_cards();
+void click(const QWidget& page, const QString& text) {
+    for (QPushButton* const button : page.findChildren<QPushButton*>())
+        if (button->text() == text) return button->click();
+    throw std::runtime_error("There is no button " + text.toStdString());
+}
+
+/// The longest turn of the event loop, the click's own included, until nothing happens any more.
+double pause_of(const std::function<void()>& action) {
+    QElapsedTimer own;
+    own.start();
+    action();
+    const double first = static_cast<double>(own.nsecsElapsed()) / 1e6;
+    QElapsedTimer since;
+    since.start();
+    return std::max(first, run_until([&] { return since.elapsed() > 1000; }));
+}
+
+void use_list(benchmark::State& state) {
+    const auto count = static_cast<int>(state.range(0));
+    store_templates(50);
+    store_cards(count);
     for (auto _ : state) {
-        IdleHost host;
-        QSettings settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat);
-        CardSaver saver(std::make_unique<DatabaseManager>(AppPaths::DB_FILE()));
-        CardList list(host, settings, saver);
-        list.resize(1240, 800);
-        list.show();
-        QCoreApplication::processEvents();
-        const double memory = resident_kilobytes();
+        const Silence silence;
+        ProgramParts parts;
+        AUTO_SAVE_ON_EXIT.write(parts.settings, true);
+        UploaderPage page({parts.settings, parts.saver, parts.deck, parts.artworks, parts.templates, parts.browser});
+        page.resize(1240, 800);
+        page.show();
+        const double memory = resident_megabytes();
 
         QElapsedTimer total;
         total.start();
-        CardLoader loader(list);
-        bool finished = false;
-        QObject::connect(&loader, &CardLoader::finished, &list, [&finished] { finished = true; });
-        loader.start(stored);
-        state.counters["longest_pause_ms"] = run_until([&] { return finished && pools::all_idle(); });
-        state.counters["total_s"] = static_cast<double>(total.elapsed()) / 1000;
-        state.counters["KB_per_card"] = (resident_kilobytes() - memory) / CARDS;
+        state.counters["load_pause_ms"] =
+            run_until([&] { return parts.deck.cards().size() == count && !QApplication::activeModalWidget(); });
+        state.counters["load_s"] = static_cast<double>(total.elapsed()) / 1000;
+        run_until(pools::all_idle);
 
-        constexpr int FRAMES = 200;
+        QScrollBar& bar = *page.findChild<CardList*>()->verticalScrollBar();
+        double slowest = 0;
+        int frames = 0;
         QElapsedTimer scrolling;
         scrolling.start();
-        for (int frame = 0; frame < FRAMES; ++frame) {
-            list.verticalScrollBar()->setValue(frame * 60);
+        for (; bar.value() < bar.maximum(); ++frames) {
+            QElapsedTimer frame;
+            frame.start();
+            bar.setValue(bar.value() + (frames < 400 ? 60 : bar.pageStep()));
             QCoreApplication::processEvents();
+            if (frames < 400) slowest = std::max(slowest, static_cast<double>(frame.nsecsElapsed()) / 1e6);
+            if (frames == 400) state.counters["scroll_frame_ms"] = static_cast<double>(scrolling.elapsed()) / 400;
         }
-        state.counters["scroll_frame_ms"] = static_cast<double>(scrolling.elapsed()) / FRAMES;
+        state.counters["slowest_frame_ms"] = slowest;
+        run_until(pools::all_idle);
+        state.counters["MB"] = resident_megabytes() - memory;
+
+        state.counters["expand_ms"] = pause_of([&] { click(page, u"Expand All"_s); });
+        state.counters["collapse_ms"] = pause_of([&] { click(page, u"Collapse All"_s); });
+        state.counters["select_ms"] = pause_of([&] { click(page, u"Select All"_s); });
+        store_templates(51);
+        state.counters["templates_ms"] = pause_of([&] {
+            page.hide();
+            page.show();
+        });
+        state.counters["new_ms"] = pause_of([&] { click(page, u" New Listing"_s); });
+        page.prepare_for_shutdown();
+        QElapsedTimer saving;
+        saving.start();
+        page.save();
+        state.counters["save_at_end_ms"] = static_cast<double>(saving.elapsed());
+        parts.close();
     }
 }
 
@@ -102,8 +158,9 @@ int main(int argc, char* argv[]) {
     if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
     AppPaths::init_dirs();
     QApplication app(argc, argv);
+    QIcon::setThemeSearchPaths({u":/icons"_s});
     IconCache::initialize();
-    benchmark::RegisterBenchmark("fill_and_scroll", fill_and_scroll)->Iterations(1)->Unit(benchmark::kMillisecond);
+    benchmark::RegisterBenchmark("use_list", use_list)->Arg(1000)->Arg(10000)->Iterations(1)->Unit(benchmark::kSecond);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -1,5 +1,5 @@
-// From a click on a page's button until that page has been painted, with a thousand cards in the list, all of which the
-// user has seen. One frame of the screen is 16 ms.
+// From a click on a page's button until that page has been painted, with ten thousand cards in the list, all of which
+// the user has seen. One frame of the screen is 16 ms.
 #include "app/main_window.h"
 #include "foundation/app_paths.h"
 #include "foundation/icon_cache.h"
@@ -21,7 +21,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int CARDS = 1000;
+constexpr int CARDS = 10'000;
 
 void store_cards() {
     CardRecord record;
@@ -50,7 +50,8 @@ void switch_pages(benchmark::State& state) {
     MainWindow window;
     window.show();
     const auto& list = *window.findChild<CardList*>();
-    wait_for([&] { return list.get_all_cards().size() == CARDS && !QApplication::activeModalWidget(); });
+    const CardDeck& deck = window.parts().deck;
+    wait_for([&] { return deck.cards().size() == CARDS && !QApplication::activeModalWidget(); });
     QScrollBar& bar = *list.verticalScrollBar();
     wait_for([&] { return bar.maximum() > 0; });
     while (bar.value() < bar.maximum()) bar.setValue(bar.value() + bar.pageStep());

@@ -1,7 +1,7 @@
-// How long the window doesn't answer while 300 listings are queued, run and cancelled, with the queue monitor open.
+// How long the window doesn't answer while 10,000 listings are queued, run and cancelled, with the queue monitor open.
+#include "app/program_parts.h"
 #include "automation/card_job.h"
 #include "automation/card_worker.h"
-#include "cards/card_widget.h"
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
 #include "foundation/icon_cache.h"
@@ -11,7 +11,6 @@
 #include "store/store_settings.h"
 #include "support/test_home.h"
 #include "uploader/automation_queue.h"
-#include "uploader/card_list.h"
 #include "uploader/uploader_page.h"
 
 #include <benchmark/benchmark.h>
@@ -28,7 +27,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int CARDS = 300;
+constexpr int CARDS = 10'000;
 constexpr int CARDS_RUN = 30;  ///< before the rest is cancelled
 
 /// A card that is through at once leaves the most work to the window.
@@ -58,8 +57,9 @@ void store_cards() {
     artwork.save(record.image_path);
     record.template_id = CUSTOM_SETTINGS_ID;
     for (const Field field : FIELDS) record.texts.set_text(0, field, u"Night cat on the moon"_s);
-    DatabaseManager store(AppPaths::DB_FILE());
-    for (int i = 1; i <= CARDS; ++i) store.save_card(u"card_%1"_s.arg(i), i, record);
+    QList<StoredCard> cards;
+    for (int i = 1; i <= CARDS; ++i) cards.append({u"card_%1"_s.arg(i), i, record});
+    DatabaseManager(AppPaths::DB_FILE()).save_many_cards(cards);
 }
 
 void click(const QWidget& page, const QString& text) {
@@ -69,31 +69,34 @@ void click(const QWidget& page, const QString& text) {
 }
 
 void run_and_cancel(benchmark::State& state) {
-    QSettings settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat);
-    AUTO_SAVE_ON_EXIT.write(settings, true);
-    StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
+    ProgramParts parts;
+    AUTO_SAVE_ON_EXIT.write(parts.settings, true);
+    StoredLogin(parts.settings).save(u"seller@example.com"_s, u"secret"_s);
     store_cards();
     for (auto _ : state) {
         const Silence silence;
-        UploaderPage page(settings);
+        UploaderPage page({parts.settings, parts.saver, parts.deck, parts.artworks, parts.templates, parts.browser});
         page.resize(1240, 800);
         page.show();
-        const auto cards_with = [&list = *page.findChild<CardList*>()](const QString& status) {
-            return std::ranges::count_if(list.get_all_cards(), [&status](const CardWidget* card) {
-                return card->get_data().automation_status == status;
-            });
+        const auto cards_with = [&parts](CardStatus::Kind status) {
+            return std::ranges::count_if(parts.deck.cards(),
+                                         [status](const Card* card) { return card->status().kind() == status; });
         };
         page.findChild<AutomationQueue*>()->set_worker_factory(
             [](const auto&, const CardJob&) { return std::make_shared<InstantWorker>(); });
-        run_until([&] { return cards_with({}) == CARDS && !QApplication::activeModalWidget() && pools::all_idle(); });
+        run_until([&] {
+            return cards_with(CardStatus::None) == CARDS && !QApplication::activeModalWidget() && pools::all_idle();
+        });
 
         QTimer::singleShot(0, &page, [&page] { click(page, u" Run All"_s); });
-        state.counters["longest_pause_running_ms"] = run_until([&] { return cards_with(u"Success"_s) >= CARDS_RUN; });
+        state.counters["longest_pause_running_ms"] =
+            run_until([&] { return cards_with(CardStatus::Success) >= CARDS_RUN; });
         QTimer::singleShot(0, &page, [&page] { click(page, u" Cancel All"_s); });
-        state.counters["longest_pause_cancelling_ms"] = run_until(
-            [&] { return cards_with(u"Cancelled"_s) >= CARDS - CARDS_RUN - 5 && cards_with(u"Queued"_s) == 0; });
+        state.counters["longest_pause_cancelling_ms"] = run_until([&] {
+            return cards_with(CardStatus::Cancelled) >= CARDS - CARDS_RUN - 5 && cards_with(CardStatus::Queued) == 0;
+        });
         page.prepare_for_shutdown();
-        page.finish_shutdown();
+        parts.close();
     }
 }
 

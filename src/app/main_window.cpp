@@ -6,7 +6,6 @@
 #include "app/shut_down.h"
 #include "app/smart_sidebar.h"
 #include "foundation/app_meta.h"
-#include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
 #include "widgets/page.h"
 
@@ -38,7 +37,7 @@ WindowSize window_size_for(QSize available) {
             .initial = QSize(1320, 1000).boundedTo(available)};
 }
 
-MainWindow::MainWindow() : settings_(AppPaths::APP_SETTINGS(), QSettings::IniFormat), edges_(*this) {
+MainWindow::MainWindow() : edges_(*this) {
     log_step(u"started"_s);
     configure_window();
 
@@ -58,7 +57,7 @@ MainWindow::MainWindow() : settings_(AppPaths::APP_SETTINGS(), QSettings::IniFor
     log_step(u"completed"_s);
 }
 
-/// The pages use the settings to their end, so they go before the members do.
+/// The pages use the program's parts to their end, so they go before the members do.
 MainWindow::~MainWindow() { delete centralWidget(); }
 
 void MainWindow::configure_window() {
@@ -157,10 +156,10 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     if (barrier_) return;
     barrier_.emplace();
     emit closing();
-    shut_down::save_and_stop(*this, settings_, pages_, *barrier_);
+    shut_down::save_and_stop(*this, pages_, *barrier_);
     for (QWidget* const window : QApplication::topLevelWidgets()) window->hide();
     emit hidden();
-    shut_down::finish(settings_, pages_);
+    shut_down::finish(parts_, pages_);
     QMainWindow::closeEvent(event);
     QCoreApplication::exit(0);
 }

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "app/dialog_barrier.h"
+#include "app/program_parts.h"
 #include "app/window_edges.h"
 
 #include <QList>
 #include <QMainWindow>
-#include <QSettings>
 
 #include <optional>
 
@@ -21,8 +21,8 @@ struct WindowSize {
 /// How large the window starts and how small it may become on a screen with that much room.
 WindowSize window_size_for(QSize available);
 
-/// The program's one window: frameless, with its own title bar, a sidebar and six pages. It owns the settings object,
-/// which its pages use to their end.
+/// The program's one window: frameless, with its own title bar, a sidebar and six pages. It owns the parts that
+/// its pages share.
 class MainWindow : public QMainWindow {
     Q_OBJECT
 
@@ -30,7 +30,7 @@ public:
     MainWindow();
     ~MainWindow() override;
 
-    QSettings& settings() { return settings_; }
+    ProgramParts& parts() { return parts_; }
 
     void switch_to_uploader_page();
     void switch_to_templates_page();
@@ -54,7 +54,7 @@ private:
     void apply_sidebar_preference_for_index(int index);
     void center_on_screen();
 
-    QSettings settings_;
+    ProgramParts parts_;
     WindowEdges edges_;
     SmartSidebar* sidebar_ = nullptr;
     QStackedWidget* content_area_ = nullptr;

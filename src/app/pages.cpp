@@ -1,28 +1,19 @@
 #include "app/pages.h"
 
 #include "app/main_window.h"
-#include "services/deepl_usage.h"
-#include "services/service_keys.h"
 #include "settings/settings_page.h"
 #include "uploader/uploader_page.h"
 
 namespace {
 
-/// What the pages share of the web services. It lives as long as the window.
-struct Services : QObject {
-    explicit Services(MainWindow& window) : QObject(&window), keys(window.settings()) {}
-
-    ServiceKeys keys;
-    DeepLUsage deepl_usage{keys};
-};
-
-SettingsPage* make_settings_page(MainWindow& window, Services& services, UploaderPage& uploader) {
+SettingsPage* make_settings_page(MainWindow& window, UploaderPage& uploader) {
+    ProgramParts& parts = window.parts();
     return new SettingsPage(
-        window.settings(),
-        {.keys = services.keys,
-         .deepl_usage = services.deepl_usage,
+        parts.settings,
+        {.keys = parts.keys,
+         .deepl_usage = parts.deepl_usage,
          .browser = {.is_in_use = [&uploader] { return uploader.is_automation_active(); },
-                     .close = [&uploader](const std::function<void()>& closed) { uploader.close_browser(closed); }},
+                     .close = [&parts](const std::function<void()>& closed) { parts.browser.close_then(closed); }},
          .refresh_thumbnail_default_color = [&uploader] { uploader.refresh_thumbnail_default_color(); }},
         &window);
 }
@@ -30,7 +21,13 @@ SettingsPage* make_settings_page(MainWindow& window, Services& services, Uploade
 }  // namespace
 
 std::map<PageIndex, Page*> build_pages(MainWindow& window) {
-    auto* const services = new Services(window);
-    auto* const uploader = new UploaderPage(window.settings(), &window);
-    return {{UPLOADER_PAGE, uploader}, {SETTINGS_PAGE, make_settings_page(window, *services, *uploader)}};
+    ProgramParts& parts = window.parts();
+    auto* const uploader = new UploaderPage({.settings = parts.settings,
+                                             .saver = parts.saver,
+                                             .deck = parts.deck,
+                                             .artworks = parts.artworks,
+                                             .templates = parts.templates,
+                                             .browser = parts.browser},
+                                            &window);
+    return {{UPLOADER_PAGE, uploader}, {SETTINGS_PAGE, make_settings_page(window, *uploader)}};
 }

@@ -1,12 +1,12 @@
 #include "app/shut_down.h"
 
 #include "app/dialog_barrier.h"
+#include "app/program_parts.h"
 #include "catalog/product_data.h"
 #include "foundation/app_config.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
 #include "foundation/task_pools.h"
-#include "store/store_settings.h"
 #include "widgets/info_dialog.h"
 #include "widgets/owned_dialog.h"
 #include "widgets/page.h"
@@ -31,16 +31,14 @@ void guarded(const QString& failure, Step step) {
     }
 }
 
-int save_cards(const QList<Page*>& pages) {
-    int failed = 0;
-    for (Page* const page : pages) failed += page->save_all_cards_to_db();
-    return failed;
+QStringList save(const QList<Page*>& pages) {
+    QStringList unsaved;
+    for (Page* const page : pages) guarded(u"Error while saving"_s, [&] { unsaved += page->save(); });
+    return unsaved;
 }
 
-void tell_unsaved(QWidget& window, int cards, DialogBarrier& barrier) {
-    const QString message =
-        cards == 1 ? u"One card could not be saved."_s : u"%1 cards could not be saved."_s.arg(cards);
-    const OwnedDialog<InfoDialog> dialog(&window, u"Cards Not Saved"_s, message,
+void tell_unsaved(QWidget& window, const QStringList& unsaved, DialogBarrier& barrier) {
+    const OwnedDialog<InfoDialog> dialog(&window, u"Cards Not Saved"_s, unsaved.join(u'\n'),
                                          InfoOptions{.details = u"The debug log tells why: "_s + debug_log::path(),
                                                      .icon_name = u"fa5s.exclamation-triangle"_s,
                                                      .icon_color = AppConfig::DANGER_COLOR});
@@ -72,24 +70,20 @@ void wait_for_tasks() {
 
 }  // namespace
 
-void shut_down::save_and_stop(QWidget& window, const QSettings& settings, const QList<Page*>& pages,
-                              DialogBarrier& barrier) {
-    int unsaved = 0;
-    if (AUTO_SAVE_ON_EXIT.read(settings))
-        guarded(u"Error while saving the cards"_s, [&] { unsaved = save_cards(pages); });
-    else
-        note(u"Auto-save is OFF. Skipping card save on exit."_s);
+void shut_down::save_and_stop(QWidget& window, const QList<Page*>& pages, DialogBarrier& barrier) {
+    const QStringList unsaved = save(pages);
     guarded(u"Error while saving the prices"_s, ProductData::save_custom_prices);
     guarded(u"Error while saving the preferred colors"_s, ProductData::save_preferred_colors);
     for (Page* const page : pages)
         guarded(u"Error during uploader shutdown preparation"_s, [page] { page->prepare_for_shutdown(); });
-    if (unsaved > 0)
+    if (!unsaved.isEmpty())
         guarded(u"Error while telling of unsaved cards"_s, [&] { tell_unsaved(window, unsaved, barrier); });
 }
 
-void shut_down::finish(QSettings& settings, const QList<Page*>& pages) {
+void shut_down::finish(ProgramParts& parts, const QList<Page*>& pages) {
     pools::request_shutdown();
     wait_for_tasks();
     for (Page* const page : pages) guarded(u"Error while closing uploader page"_s, [page] { page->finish_shutdown(); });
-    settings.sync();
+    guarded(u"Error while closing the store"_s, [&parts] { parts.close(); });
+    parts.settings.sync();
 }

@@ -4,16 +4,17 @@
 
 class DialogBarrier;
 class Page;
-class QSettings;
 class QWidget;
+struct ProgramParts;
 
 /// The program's end. Each step has its own guard: one that fails is logged, and the next one runs.
 namespace shut_down {
 
 /// What happens while the window is still visible: saves, then stops the automation.
-void save_and_stop(QWidget& window, const QSettings& settings, const QList<Page*>& pages, DialogBarrier& barrier);
+void save_and_stop(QWidget& window, const QList<Page*>& pages, DialogBarrier& barrier);
 
-/// What happens once nothing is visible any more: gives the background tasks five seconds, then closes the pages.
-void finish(QSettings& settings, const QList<Page*>& pages);
+/// What happens once nothing is visible any more: gives the background tasks five seconds, then closes the pages and
+/// what they use.
+void finish(ProgramParts& parts, const QList<Page*>& pages);
 
 }  // namespace shut_down

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "store/card_status.h"
+
 #include <QObject>
 #include <QString>
 
@@ -18,10 +20,6 @@ enum class FailureKind {
     MaybeSubmitted,  ///< the run ended between its last click and the proof of what it did
     ServerTrouble,   ///< the same, because the marketplace answered the last click with a server error
 };
-
-/// What MaybeSubmitted means for the user.
-inline constexpr QLatin1StringView MAYBE_SUBMITTED{
-    "The listing may already have been submitted. Check the marketplace before running it again."};
 
 /// Keeps a new design from being submitted as long as anybody holds a copy, for some seconds at most.
 using SubmissionHold = std::shared_ptr<const void>;

@@ -1,9 +1,7 @@
 #include "cards/artwork_area.h"
 
 #include "foundation/app_config.h"
-#include "foundation/background_task.h"
 #include "foundation/icon_cache.h"
-#include "foundation/task_pools.h"
 #include "foundation/text.h"
 #include "widgets/desktop.h"
 #include "widgets/focus.h"
@@ -15,12 +13,16 @@
 #include <QStandardPaths>
 #include <QVBoxLayout>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
 constexpr auto LAST_FOLDER_KEY = "last_image_directory";
 constexpr std::array SIDES{ArtworkSide::Front, ArtworkSide::Back};
+
+std::size_t index_of(ArtworkSide side) { return static_cast<std::size_t>(side); }
 
 QString side_name(ArtworkSide side) { return side == ArtworkSide::Front ? u"Front"_s : u"Back"_s; }
 
@@ -46,16 +48,17 @@ QLabel* plain_label(const QString& object_name) {
 
 }  // namespace
 
-ArtworkArea::ArtworkArea(QSettings& settings, QWidget* parent)
+ArtworkArea::ArtworkArea(QSettings& settings, ArtworkShelf& shelf, QWidget* parent)
     : QWidget(parent),
       image_path_label(plain_label(u"ImagePathLabel"_s)),
       image_info_label(plain_label(u"ImageInfoLabel"_s)),
       thumbnail_remove_btn(new QPushButton),
-      settings_(settings) {
+      settings_(settings),
+      shelf_(shelf) {
     setObjectName(u"ThumbnailContainer"_s);
     build_thumbnail();
     build_details();
-    update_display();
+    connect(&shelf, &ArtworkShelf::looked, this, &ArtworkArea::on_looked);
 }
 
 void ArtworkArea::build_thumbnail() {
@@ -83,7 +86,7 @@ void ArtworkArea::build_thumbnail() {
         connect(button, &QPushButton::clicked, this, [this, side] { show_side(side); });
         group->addButton(button);
         row->addWidget(button);
-        side_buttons_[static_cast<std::size_t>(side)] = button;
+        side_buttons_[index_of(side)] = button;
     }
     column->addLayout(row);
     column->addStretch();
@@ -96,58 +99,53 @@ void ArtworkArea::build_details() {
     connect(thumbnail_remove_btn, &QPushButton::clicked, this, &ArtworkArea::remove_image);
 }
 
-bool ArtworkArea::has_warning() const { return slots_[0].warning || slots_[1].warning; }
-
-void ArtworkArea::load(const QString& front, const QString& back) {
-    active_ = ArtworkSide::Front;
-    const bool has_front = load_slot(ArtworkSide::Front, front);
-    const bool has_back = load_slot(ArtworkSide::Back, back);
-    if (has_back && !has_front) active_ = ArtworkSide::Back;
+void ArtworkArea::set_card(Card& card) {
+    card_ = &card;
+    refusals_ = {};
+    is_side_chosen_ = false;
+    choose_side();
     update_display();
 }
 
-/// Tells whether there is a picture to show.
-bool ArtworkArea::load_slot(ArtworkSide side, const QString& path) {
-    SlotState& state = slot(side);
-    state = {.path = path, .generation = state.generation + 1};
-    if (path.isEmpty()) return false;
-    if (!QFileInfo::exists(path)) {
-        state.message =
-            side == ArtworkSide::Front ? u"Primary image path not found."_s : u"Secondary image path not found."_s;
-        state.message_color = AppConfig::WARNING_COLOR;
-        return false;
+bool ArtworkArea::has_picture(ArtworkSide side) const {
+    const QString& path = card_->artwork(side);
+    const artwork::Look* const look = shelf_.find(path);
+    return !path.isEmpty() && (!look || (look->exists && look->inspection.verdict != artwork::Verdict::Rejected));
+}
+
+void ArtworkArea::choose_side() {
+    if (is_side_chosen_) return;
+    const bool has_only_back = !has_picture(ArtworkSide::Front) && has_picture(ArtworkSide::Back);
+    active_ = has_only_back ? ArtworkSide::Back : ArtworkSide::Front;
+}
+
+/// A file that can never be an artwork is let go; one that is only out of reach, or damaged, may come back.
+void ArtworkArea::on_looked(const QString& path) {
+    if (!card_ || path.isEmpty()) return;
+    bool is_shown = false;
+    for (const ArtworkSide side : SIDES) {
+        if (card_->artwork(side) != path) continue;
+        is_shown = true;
+        const artwork::Look* const look = shelf_.find(path);
+        if (!look || !look->exists || !look->inspection.path.isEmpty()) continue;
+        refusals_[index_of(side)] = look->inspection;
+        card_->set_artwork(side, {});
     }
-    const artwork::Inspection inspection = artwork::inspect(path);
-    const bool is_readable = inspection.verdict != artwork::Verdict::Rejected;
-    state.path = inspection.path;
-    state.warning = inspection.verdict == artwork::Verdict::TooSmall;
-    set_message(side, inspection);
-    if (is_readable && isVisible()) request_thumbnail(side);
-    return is_readable;
+    if (!is_shown) return;
+    choose_side();
+    emit looked();
 }
 
-/// A card needs no picture before it is first shown, nor while it is out of view on a page that is shown again.
-void ArtworkArea::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    if (is_in_view_) set_in_view(true);
+bool ArtworkArea::has_warning() const {
+    return card_ && std::ranges::any_of(SIDES, [this](ArtworkSide side) {
+               const artwork::Look* const look = shelf_.find(card_->artwork(side));
+               return look && look->inspection.verdict == artwork::Verdict::TooSmall;
+           });
 }
 
-void ArtworkArea::request_thumbnail(ArtworkSide side) {
-    const int generation = slot(side).generation;
-    if (slot(side).awaited == generation) return;
-    slot(side).awaited = generation;
-    run_in_background(
-        pools::files(), this, [path = slot(side).path] { return artwork::thumbnail(path); },
-        [this, side, generation](const QImage& image) {
-            SlotState& state = slot(side);
-            if (state.generation != generation) return;
-            state.awaited = -1;
-            if (!is_in_view_) return;
-            state.pixmap = image.isNull() ? get_cached_icon({u"fa5s.exclamation-circle"_s, AppConfig::DANGER_COLOR},
-                                                            artwork::THUMBNAIL_SIZE)
-                                          : QPixmap::fromImage(image);
-            if (side == active_) update_display();
-        });
+void ArtworkArea::look_again() {
+    if (card_)
+        for (const ArtworkSide side : SIDES) shelf_.look(card_->artwork(side));
 }
 
 void ArtworkArea::upload_image() {
@@ -163,64 +161,30 @@ void ArtworkArea::upload_image() {
     process_new_image(path);
 }
 
-/// A file whose name, size and header are good counts at once, since the card may be run, saved or duplicated before
-/// the picture is decoded. A refused one leaves the slot as it was, under a message that says why.
+/// A refused file leaves the card as it was, under a message that says why.
 void ArtworkArea::process_new_image(const QString& file_path) {
+    if (!card_) return;
     const ArtworkSide side = active_;
-    const artwork::Inspection inspection = artwork::inspect(file_path);
-    set_message(side, inspection);
-    if (inspection.verdict == artwork::Verdict::Rejected) return update_display();
-
-    SlotState& state = slot(side);
-    const QString old_path = state.path;
-    const bool old_warning = state.warning;
-    const int generation = state.awaited = ++state.generation;
-    state.path = inspection.path;
-    state.pixmap = {};
-    state.warning = inspection.verdict == artwork::Verdict::TooSmall;
-    update_display();
-    emit changed();
-    run_in_background(
-        pools::files(), this, [file_path] { return artwork::take_in(file_path); },
-        [=, this](const artwork::Intake& intake) {
-            if (slot(side).generation != generation) return;
-            slot(side).awaited = -1;
-            if (intake.inspection.verdict == artwork::Verdict::Rejected)
-                return take_back(side, old_path, old_warning, intake.inspection);
-            if (is_in_view_) slot(side).pixmap = QPixmap::fromImage(intake.thumbnail);
-            update_display();
-        });
-}
-
-/// The file could not be decoded after all.
-void ArtworkArea::take_back(ArtworkSide side, const QString& old_path, bool old_warning,
-                            const artwork::Inspection& inspection) {
-    slot(side) = {.path = old_path, .warning = old_warning, .generation = slot(side).generation + 1};
-    set_message(side, inspection);
-    if (QFileInfo(old_path).isFile()) request_thumbnail(side);
-    update_display();
-    emit changed();
+    is_side_chosen_ = true;
+    shelf_.offer(*card_, side, file_path,
+                 [area = QPointer(this), card = card_, side](const artwork::Inspection& inspection) {
+                     if (!area || area->card_ != card) return;
+                     const bool is_refused = inspection.verdict == artwork::Verdict::Rejected;
+                     area->refusals_[index_of(side)] = is_refused ? std::optional(inspection) : std::nullopt;
+                     area->update_display();
+                 });
 }
 
 void ArtworkArea::remove_image() {
-    slot(active_) = {.generation = slot(active_).generation + 1};
-    update_display();
-    emit changed();
-}
-
-void ArtworkArea::set_message(ArtworkSide side, const artwork::Inspection& inspection) {
-    slot(side).message = inspection.message;
-    slot(side).message_color = color_of(inspection.verdict);
+    if (!card_) return;
+    is_side_chosen_ = true;
+    refusals_[index_of(active_)].reset();
+    card_->set_artwork(active_, {});
 }
 
 void ArtworkArea::show_side(ArtworkSide side) {
     active_ = side;
-    update_display();
-}
-
-void ArtworkArea::set_edit_mode(bool is_edit_mode) {
-    if (is_edit_mode_ == is_edit_mode) return;
-    is_edit_mode_ = is_edit_mode;
+    is_side_chosen_ = true;
     update_display();
 }
 
@@ -232,46 +196,59 @@ void ArtworkArea::set_background(const QString& css) {
     if (thumbnail_->styleSheet() != sheet) thumbnail_->setStyleSheet(sheet);
 }
 
-void ArtworkArea::set_in_view(bool in_view) {
-    is_in_view_ = in_view;
-    for (const ArtworkSide side : SIDES) {
-        SlotState& state = slot(side);
-        if (!in_view)
-            state.pixmap = {};
-        else if (state.pixmap.isNull() && QFileInfo(state.path).isFile())
-            request_thumbnail(side);
-    }
-    if (!in_view) update_display();
-}
-
 QString ArtworkArea::placeholder() const {
     return side_name(active_) +
-           (is_edit_mode_ ? u" Image\nEdit Mode\nImage Optional"_s : u" Image\nClick or\nDrop PNG"_s);
+           (card_->is_edit_mode() ? u" Image\nEdit Mode\nImage Optional"_s : u" Image\nClick or\nDrop PNG"_s);
+}
+
+void ArtworkArea::show_picture(const artwork::Look* look) {
+    if (card_->artwork(active_).isEmpty() || (look && !look->exists))
+        thumbnail_->setText(placeholder());
+    else if (!look)
+        thumbnail_->setPixmap(get_cached_icon({u"fa5s.image"_s, AppConfig::SUBTLE_TEXT_COLOR}, QSize(48, 48)));
+    else if (look->thumbnail.isNull())
+        thumbnail_->setPixmap(
+            get_cached_icon({u"fa5s.exclamation-circle"_s, AppConfig::DANGER_COLOR}, artwork::THUMBNAIL_SIZE));
+    else
+        thumbnail_->setPixmap(QPixmap::fromImage(look->thumbnail));
+}
+
+void ArtworkArea::show_message(const artwork::Look* look) {
+    const std::optional<artwork::Inspection>& refusal = refusals_[index_of(active_)];
+    QString message = u"Drop a PNG image (<= 25 MB, recommended 4500x5400)."_s;
+    QString color;
+    if (refusal) {
+        message = refusal->message;
+        color = color_of(refusal->verdict);
+    } else if (look && !look->exists) {
+        message =
+            active_ == ArtworkSide::Front ? u"Primary image path not found."_s : u"Secondary image path not found."_s;
+        color = AppConfig::WARNING_COLOR;
+    } else if (look) {
+        message = look->inspection.message;
+        color = color_of(look->inspection.verdict);
+    } else if (!card_->artwork(active_).isEmpty()) {
+        message = u"Reading the image..."_s;
+    }
+    image_info_label->setText(message);
+    const QString sheet = color.isEmpty() ? QString() : u"color: %1;"_s.arg(color);
+    if (image_info_label->styleSheet() != sheet) image_info_label->setStyleSheet(sheet);
 }
 
 void ArtworkArea::update_display() {
-    const SlotState& state = slot(active_);
+    const QString& path = card_->artwork(active_);
+    const artwork::Look* const look = path.isEmpty() ? nullptr : shelf_.find(path);
     const QString name = side_name(active_);
-    if (state.pixmap.isNull())
-        thumbnail_->setText(placeholder());
-    else
-        thumbnail_->setPixmap(state.pixmap);
-
-    image_path_label->setText(state.path.isEmpty() ? u"No %1 image selected"_s.arg(name.toLower())
-                                                   : u"%1 Image: %2"_s.arg(name, QFileInfo(state.path).fileName()));
-    image_path_label->setToolTip(text::plain_tooltip(state.path));
-    image_info_label->setText(state.message.isEmpty() ? u"Drop a PNG image (<= 25 MB, recommended 4500x5400)."_s
-                                                      : state.message);
-    image_info_label->setStyleSheet(state.message.isEmpty() ? QString() : u"color: %1;"_s.arg(state.message_color));
+    show_picture(look);
+    show_message(look);
+    image_path_label->setText(path.isEmpty() ? u"No %1 image selected"_s.arg(name.toLower())
+                                             : u"%1 Image: %2"_s.arg(name, QFileInfo(path).fileName()));
+    image_path_label->setToolTip(text::plain_tooltip(path));
     thumbnail_remove_btn->setText(u" Remove "_s + name);
     thumbnail_remove_btn->setToolTip(u"Remove %1 Image"_s.arg(name));
-    // The picture comes later and goes when the card leaves the view. Neither may move the cards below.
-    QSizePolicy place = thumbnail_remove_btn->sizePolicy();
-    place.setRetainSizeWhenHidden(!state.path.isEmpty());
-    thumbnail_remove_btn->setSizePolicy(place);
-    set_visible(*thumbnail_remove_btn, !state.pixmap.isNull());
+    set_visible(*thumbnail_remove_btn, !path.isEmpty());
     for (const ArtworkSide side : SIDES) {
-        QPushButton* const button = side_buttons_[static_cast<std::size_t>(side)];
+        QPushButton* const button = side_buttons_[index_of(side)];
         button->setChecked(side == active_);
         set_look(button, "active", side == active_);
     }

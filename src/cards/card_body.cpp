@@ -14,8 +14,6 @@
 #include <QTabWidget>
 #include <QVBoxLayout>
 
-#include <algorithm>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -36,13 +34,6 @@ QHBoxLayout* group(const QList<QWidget*>& widgets) {
     return row;
 }
 
-/// By code points: UTF-16 units would put some characters in another place.
-bool name_comes_first(const std::pair<QString, TemplateRecord>& left, const std::pair<QString, TemplateRecord>& right) {
-    const QList<uint> a = left.second.name().toUcs4();
-    const QList<uint> b = right.second.name().toUcs4();
-    return std::ranges::lexicographical_compare(a, b);
-}
-
 }  // namespace
 
 CardBody::CardBody(QSettings& settings, std::function<CardRecord()> record, QWidget* parent)
@@ -61,6 +52,7 @@ CardBody::CardBody(QSettings& settings, std::function<CardRecord()> record, QWid
     column->addLayout(language_section);
     column->addWidget(create_actions());
     connect(service_actions_, &ServiceActions::text_received, this, &CardBody::text_edited);
+    connect(service_actions_, &ServiceActions::awaits_texts, this, &CardBody::awaits_texts);
     connect(service_actions_, &ServiceActions::deepl_used, this, &CardBody::deepl_used);
 }
 
@@ -81,12 +73,8 @@ QFrame* CardBody::create_copy_controls() {
     connect(copy, &QPushButton::clicked, this,
             [this] { emit copy_requested(source_language(), dest_lang_combo_->currentData().toInt()); });
 
-    template_combo_ = new StyledComboBox(250);
-    template_combo_->setAccessibleName(u"Apply Template"_s);
-    connect(template_combo_, &QComboBox::currentIndexChanged, this, [this] {
-        const QVariant id = template_combo_->currentData();
-        emit template_chosen(id.isValid() ? id.toString() : QString());
-    });
+    template_combo_ = new TemplateCombo;
+    connect(template_combo_, &TemplateCombo::template_chosen, this, &CardBody::template_chosen);
 
     auto* const copying =
         group({new QLabel(u"Copy From"_s), source_lang_combo_, new QLabel(u"To"_s), dest_lang_combo_, copy});
@@ -152,7 +140,7 @@ int CardBody::source_language() const { return source_lang_combo_->currentIndex(
 
 void CardBody::update_dest_combo() {
     dest_lang_combo_->clear();
-    dest_lang_combo_->addItem(u"All Other Languages"_s, ALL_OTHER_LANGUAGES);
+    dest_lang_combo_->addItem(u"All Other Languages"_s, Card::ALL_OTHER_LANGUAGES);
     dest_lang_combo_->insertSeparator(1);
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         if (language != source_language()) dest_lang_combo_->addItem(source_lang_combo_->itemText(language), language);
@@ -171,16 +159,11 @@ void CardBody::show_text(int language, Field field, const QString& text) {
         if (editor->field == field) editor->show_text(text);
 }
 
-void CardBody::set_templates(const Templates& templates, const QString& choice) {
-    const QSignalBlocker silence(template_combo_);
-    template_combo_->clear();
-    template_combo_->addItem(u"— Please select a template —"_s);
-    template_combo_->addItem(CUSTOM_SETTINGS_NAME, QString(CUSTOM_SETTINGS_ID));
-    std::vector<std::pair<QString, TemplateRecord>> sorted(templates.begin(), templates.end());
-    std::ranges::stable_sort(sorted, name_comes_first);
-    for (const auto& [id, record] : sorted) template_combo_->addItem(record.label(), id);
-    template_combo_->setCurrentIndex(choice.isNull() ? 0 : std::max(template_combo_->findData(choice), 0));
+void CardBody::show_template(const SharedTemplateList& list, const QString& choice) {
+    template_combo_->show_choice(list, choice);
 }
+
+void CardBody::clear_service_status() { service_actions_->clear_status(); }
 
 QList<QWidget*> CardBody::inputs() const {
     QList<QWidget*> inputs;

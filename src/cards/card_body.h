@@ -1,7 +1,8 @@
 #pragma once
 
 #include "cards/field_editor.h"
-#include "store/card_record.h"
+#include "cards/template_combo.h"
+#include "store/card.h"
 #include "store/template_record.h"
 
 #include <QFrame>
@@ -20,14 +21,13 @@ class CardBody : public QFrame {
     Q_OBJECT
 
 public:
-    static constexpr int ALL_OTHER_LANGUAGES = -1;
-
     /// `record` gives the card's record as it is, for the services that work on it.
     CardBody(QSettings& settings, std::function<CardRecord()> record, QWidget* parent = nullptr);
 
     void show_text(int language, Field field, const QString& text);
     void set_current_language(int language);
-    void set_templates(const Templates& templates, const QString& choice);
+    void show_template(const SharedTemplateList& list, const QString& choice);
+    void clear_service_status();  ///< it told of another card
     int source_language() const;
     QList<QWidget*> inputs() const;
 
@@ -38,6 +38,7 @@ signals:
     void copy_requested(int source, int destination);
     void clear_current_requested();
     void clear_all_requested();
+    void awaits_texts(bool awaits);  ///< a service has been asked, or has answered
     void deepl_used();
 
 private:
@@ -49,7 +50,7 @@ private:
 
     StyledComboBox* source_lang_combo_ = nullptr;
     StyledComboBox* dest_lang_combo_ = nullptr;
-    StyledComboBox* template_combo_ = nullptr;
+    TemplateCombo* template_combo_ = nullptr;
     QTabWidget* tab_widget_ = nullptr;
     std::array<QList<FieldEditor*>, LANGUAGE_COUNT> tab_fields_;
     ServiceActions* service_actions_ = nullptr;

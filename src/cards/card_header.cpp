@@ -37,10 +37,10 @@ QString status_name(text_rules::LanguageStatus status) {
 
 }  // namespace
 
-CardHeader::CardHeader(QSettings& settings, QWidget* parent)
+CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent)
     : ClickableHeaderFrame(parent),
       selection_check(new QCheckBox),
-      artwork(new ArtworkArea(settings)),
+      artwork(new ArtworkArea(settings, shelf)),
       card_title_label(new QLabel),
       thumbnail_bg_combo(new ThumbnailColorCombo),
       design_id(new DesignIdRow),

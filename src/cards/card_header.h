@@ -20,7 +20,7 @@ class CardHeader : public ClickableHeaderFrame {
     Q_OBJECT
 
 public:
-    explicit CardHeader(QSettings& settings, QWidget* parent = nullptr);
+    CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent = nullptr);
 
     QCheckBox* const selection_check;
     ArtworkArea* const artwork;

@@ -16,6 +16,42 @@ using namespace Qt::StringLiterals;
 namespace {
 // As high without a status as with one. Otherwise every card below would move when this one starts or ends.
 constexpr int STATUS_HEIGHT = 24;
+
+struct StatusLook {
+    QString icon;
+    QString color;
+};
+
+StatusLook look_of(const Card& card) {
+    const bool is_old = card.is_status_restored();
+    switch (card.status().kind()) {
+        case CardStatus::Success:
+            return {u"fa5s.check-circle"_s, AppConfig::SUCCESS_COLOR};
+        case CardStatus::Failed:
+            return {u"fa5s.times-circle"_s, AppConfig::DANGER_COLOR};
+        case CardStatus::Unproven:
+            return {u"fa5s.question-circle"_s, AppConfig::WARNING_COLOR};
+        case CardStatus::Cancelled:
+            return {u"fa5s.ban"_s, is_old ? AppConfig::DANGER_COLOR : AppConfig::WARNING_COLOR};
+        case CardStatus::Skipped:
+            return {u"fa5s.step-forward"_s, AppConfig::SUBTLE_TEXT_COLOR};
+        case CardStatus::Queued:
+            return {u"fa5s.clock"_s, is_old ? AppConfig::SUBTLE_TEXT_COLOR : AppConfig::PRIMARY_COLOR};
+        case CardStatus::Cancelling:
+            return {u"fa5s.hourglass-half"_s, AppConfig::SUBTLE_TEXT_COLOR};
+        case CardStatus::Running:
+        case CardStatus::None:
+            return {u"fa5s.question-circle"_s, AppConfig::TEXT_COLOR};
+        case CardStatus::Unknown:
+            break;
+    }
+    return {u"fa5s.question-circle"_s, AppConfig::SUBTLE_TEXT_COLOR};
+}
+
+void set_sheet(QWidget& widget, const QString& sheet) {
+    if (widget.styleSheet() != sheet) widget.setStyleSheet(sheet);  // which costs more than all the rest
+}
+
 }  // namespace
 
 RunControls::RunControls(QWidget* parent)
@@ -34,7 +70,6 @@ RunControls::RunControls(QWidget* parent)
     cancel_single_btn->setEnabled(false);
     row->addWidget(run_single_btn);
     row->addWidget(cancel_single_btn);
-    update_run_button();
 }
 
 void RunControls::build_status(QHBoxLayout& row) {
@@ -74,81 +109,51 @@ void RunControls::build_status(QHBoxLayout& row) {
     row.addLayout(column, 1);
 }
 
-void RunControls::set_mode(RunButtonMode mode) {
-    mode_ = mode;
-    update_run_button();
+void RunControls::show_run(const Card& card) {
+    const bool runs = card.status().kind() == CardStatus::Running;
+    automation_progress_bar_->setVisible(runs);
+    automation_progress_bar_->setValue(runs ? card.progress() : 0);
+    const bool has_status = !card.status().text().isEmpty();
+    automation_icon_label_->setVisible(has_status && !runs);
+    automation_text_label_->setVisible(has_status);
+    automation_text_label_->setText(runs ? u"  "_s + card.status().text() : card.status().text());
+    automation_text_label_->setToolTip(text::plain_tooltip(card.status_note()));
+    const StatusLook look = look_of(card);
+    set_sheet(*automation_text_label_, u"color: %1;"_s.arg(look.color));
+    if (has_status && !runs) automation_icon_label_->setPixmap(get_cached_icon({look.icon, look.color}, QSize(16, 16)));
+    edit_mode_badge_->setVisible(card.is_edit_mode());
+    edit_mode_badge_->setToolTip(text::plain_tooltip(card.record().edit_url));
+    show_buttons(card);
 }
 
-void RunControls::set_edit_mode(const QString& edit_url) {
-    is_edit_mode_ = !edit_url.isEmpty();
-    edit_mode_badge_->setVisible(is_edit_mode_);
-    edit_mode_badge_->setToolTip(text::plain_tooltip(edit_url));
-    update_run_button();
-}
-
-void RunControls::set_waiting(bool is_waiting) {
-    const bool blocked = is_waiting && mode_ == RunButtonMode::Default;
-    set_enabled(*run_single_btn, !blocked);
-    if (blocked)
-        run_single_btn->setToolTip(u"This listing is already in the queue or running."_s);
-    else if (mode_ == RunButtonMode::Default)
-        run_single_btn->setToolTip(default_tooltip());
-}
-
-QString RunControls::default_tooltip() const {
-    return is_edit_mode_ ? u"Edit existing listing in Divav using the saved link."_s
-                         : u"Run automation for all valid listings"_s;
-}
-
-void RunControls::update_run_button() {
+void RunControls::show_buttons(const Card& card) {
     const auto show = [this](const QString& text, const QString& icon, const QString& tooltip) {
         run_single_btn->setText(text);
         run_single_btn->setIcon(get_cached_icon(icon, AppConfig::LIGHT_TWO));
         run_single_btn->setToolTip(tooltip);
     };
-    switch (mode_) {
-        case RunButtonMode::Pause:
+    const bool edits = card.is_edit_mode();
+    const QString text = edits ? u" Run Edit Listing"_s : u" Run This Listing"_s;
+    const QString icon = edits ? u"fa5s.edit"_s : u"fa5s.play"_s;
+    switch (card.run_phase()) {
+        case Card::RunPhase::Running:
             show(u" Pause Listing"_s, u"fa5s.pause"_s, u"Pause automation for this listing"_s);
             break;
-        case RunButtonMode::Resume:
+        case Card::RunPhase::Paused:
             show(u" Resume Listing"_s, u"fa5s.play-circle"_s, u"Resume automation for this listing"_s);
             break;
-        case RunButtonMode::Default:
-            show(is_edit_mode_ ? u" Run Edit Listing"_s : u" Run This Listing"_s,
-                 is_edit_mode_ ? u"fa5s.edit"_s : u"fa5s.play"_s, default_tooltip());
+        case Card::RunPhase::Held:
+        case Card::RunPhase::Waiting:
+            show(text, icon, u"This listing is already in the queue or running."_s);
+            break;
+        case Card::RunPhase::Idle:
+            show(text, icon,
+                 edits ? u"Edit existing listing in Divav using the saved link."_s
+                       : u"Run automation for all valid listings"_s);
             break;
     }
-}
-
-void RunControls::show_progress(int percentage, const QString& message) {
-    status_ = message;
-    automation_icon_label_->hide();
-    automation_text_label_->show();
-    automation_text_label_->setText(u"  "_s + message);
-    automation_text_label_->setToolTip({});
-    automation_text_label_->setStyleSheet(AppConfig::style(u"color: @TEXT_COLOR;"));
-    automation_progress_bar_->show();
-    automation_progress_bar_->setValue(percentage);
-}
-
-void RunControls::show_status(const QString& text, const QString& color, const QString& icon_name,
-                              const QString& tooltip) {
-    status_ = text.trimmed();
-    automation_progress_bar_->hide();
-    automation_progress_bar_->setValue(0);
-    automation_icon_label_->show();
-    automation_text_label_->show();
-    automation_icon_label_->setPixmap(get_cached_icon({icon_name, color}, QSize(16, 16)));
-    automation_text_label_->setText(text);
-    automation_text_label_->setToolTip(text::plain_tooltip(tooltip));
-    automation_text_label_->setStyleSheet(u"color: %1;"_s.arg(color));
-}
-
-void RunControls::clear_status() {
-    status_ = u""_s;
-    automation_progress_bar_->hide();
-    automation_icon_label_->hide();
-    automation_text_label_->hide();
-    automation_text_label_->clear();
-    automation_text_label_->setToolTip({});
+    const bool is_blocked = card.run_phase() == Card::RunPhase::Held || card.run_phase() == Card::RunPhase::Waiting;
+    set_enabled(*run_single_btn, !is_blocked);
+    set_enabled(*cancel_single_btn,
+                card.run_phase() != Card::RunPhase::Idle && card.run_phase() != Card::RunPhase::Held);
 }

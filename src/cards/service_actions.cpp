@@ -56,7 +56,7 @@ ServiceActions::ServiceActions(QSettings& settings, Source source, QWidget* pare
     translation_status_label->setWordWrap(true);
     status_end_.setSingleShot(true);
     status_end_.setInterval(BRIEF_MS);
-    connect(&status_end_, &QTimer::timeout, this, [this] { say({}, Stay::UntilNext); });
+    connect(&status_end_, &QTimer::timeout, this, &ServiceActions::clear_status);
     connect(generate_listing_btn, &QPushButton::clicked, this, &ServiceActions::on_generate_listing_clicked);
     connect(translate_btn, &QPushButton::clicked, this, &ServiceActions::start_all_translations);
     connect(deepl_translate_btn, &QPushButton::clicked, this, &ServiceActions::on_deepl_translate_clicked);
@@ -201,6 +201,7 @@ void ServiceActions::begin(QPushButton& button, const QString& button_text, cons
         set_enabled(*each, false);
     button.setText(button_text);
     say({.text = status, .tooltip = {}}, Stay::UntilNext);
+    emit awaits_texts(true);
 }
 
 void ServiceActions::end() {
@@ -208,7 +209,10 @@ void ServiceActions::end() {
     translate_btn->setText(TRANSLATE_TEXT);
     generate_listing_btn->setText(GENERATE_TEXT);
     for (QPushButton* const each : {deepl_translate_btn, translate_btn, generate_listing_btn}) each->setEnabled(true);
+    emit awaits_texts(false);
 }
+
+void ServiceActions::clear_status() { say({}, Stay::UntilNext); }
 
 /// Ends the time of the message before, which would wipe this one away early.
 void ServiceActions::say(const service_messages::Line& line, Stay stay) {

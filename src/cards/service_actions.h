@@ -30,8 +30,11 @@ public:
     QPushButton* const generate_listing_btn;
     QLabel* const translation_status_label;
 
+    void clear_status();
+
 signals:
     void text_received(int language, Field field, const QString& text);
+    void awaits_texts(bool awaits);
     void deepl_used();  ///< the account's usage has changed
 
 private:

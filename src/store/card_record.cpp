@@ -21,7 +21,7 @@ Json CardRecord::to_json() const {
     record["second_image_path"] = text_or_null(second_image_path);
     record["template_name"] = text_or_null(template_name);
     record["template_id"] = text_or_null(template_id);
-    record["automation_status"] = json::from_text(automation_status);
+    record["automation_status"] = json::from_text(automation_status.text());
     record["edit_url"] = text_or_null(edit_url);
     record["design_id"] = text_or_null(design_id);
     record["thumbnail_bg_color"] = text_or_null(thumbnail_bg_color);
@@ -37,8 +37,7 @@ CardRecord CardRecord::from_json(const Json& record) {
     if (card.second_image_path.isEmpty()) card.second_image_path = text_of(record, "secondary_image_path");
     card.template_name = text_of(record, "template_name");
     card.template_id = text_of(record, "template_id");
-    card.automation_status = text_of(record, "automation_status");
-    if (card.automation_status.isNull()) card.automation_status = u""_s;
+    card.automation_status = CardStatus::from_text(text_of(record, "automation_status"));
     card.edit_url = text_of(record, "edit_url");
     card.design_id = text_of(record, "design_id");
     card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");

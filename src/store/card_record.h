@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/json.h"
+#include "store/card_status.h"
 #include "store/listing_texts.h"
 
 #include <QMetaType>
@@ -13,7 +14,7 @@ struct CardRecord {
     QString second_image_path;
     QString template_name;  ///< the template's own name, for people and for records without an id
     QString template_id;    ///< "custom" for "Custom settings"
-    QString automation_status = QStringLiteral("");
+    CardStatus automation_status;
     QString edit_url;  ///< canonical; not empty: the card edits that design
     QString design_id;
     QString thumbnail_bg_color;  ///< a name of the thumbnail colours; none: the default

@@ -2,35 +2,63 @@
 
 #include "foundation/debug_log.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
-constexpr int GATHER_MS = 50;
-constexpr int RETRY_MS = 20'000;  // a locked file stops the window for seconds, which must not happen at every key
+
+constexpr auto GATHER = 700ms;
+constexpr auto RETRY = 20s;  // a locked file stops the window for seconds, which must not happen at every key
+constexpr std::size_t CARDS_A_TURN = 100;  // take less time to write than a hand would notice
+
 }  // namespace
 
-CardSaver::CardSaver(std::unique_ptr<DatabaseManager> store, QObject* parent)
-    : QObject(parent), store_(std::move(store)) {
+CardSaver::CardSaver(const QString& path, QObject* parent) : QObject(parent), path_(path) {
     timer_.setSingleShot(true);
-    connect(&timer_, &QTimer::timeout, this, &CardSaver::flush);
+    connect(&timer_, &QTimer::timeout, this, &CardSaver::work);
+    open();
 }
 
-bool CardSaver::has_store() {
-    if (store_ || path_to_open_.isEmpty()) return store_ != nullptr;
+// --- The store's file ------------------------------------------------------------------------------------------------
+
+bool CardSaver::open() {
+    is_closed_ = false;
+    if (store_) return true;
     try {
-        store_ = std::make_unique<DatabaseManager>(path_to_open_);
+        store_ = std::make_unique<DatabaseManager>(path_);
+        problem_.clear();
     } catch (const std::exception& error) {
-        log_warning(u"The card store still cannot be opened: "_s + QString::fromUtf8(error.what()));
+        problem_ = QString::fromUtf8(error.what());
+        log_warning(u"The card store cannot be opened: "_s + problem_);
     }
     return store_ != nullptr;
 }
 
+void CardSaver::close() {
+    flush();
+    timer_.stop();
+    store_.reset();
+    is_closed_ = true;
+}
+
+QString CardSaver::set_aside_file() const { return store_ ? store_->set_aside_file() : QString(); }
+
+QStringList CardSaver::card_ids() { return store_ ? store_->card_ids() : QStringList(); }
+
+QList<StoredCard> CardSaver::load_cards(const QStringList& ids) {
+    return store_ ? store_->load_cards(ids) : QList<StoredCard>();
+}
+
 bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseManager&)>& action) {
-    if (!has_store()) return path_to_open_.isEmpty();
+    if (is_closed_ || !open()) return false;
+    is_locked_ = false;
     try {
         action(*store_);
         return true;
     } catch (const std::exception& error) {
+        is_locked_ = dynamic_cast<const StoreLocked*>(&error) != nullptr;
         const QString reason = QString::fromUtf8(error.what());
         log_warning(u"The card store could not %1: %2"_s.arg(what, reason));
         emit failed(reason);
@@ -38,80 +66,124 @@ bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseMa
     }
 }
 
-QList<StoredCard> CardSaver::load_cards() { return store_ ? store_->load_cards() : QList<StoredCard>(); }
+// --- What waits ------------------------------------------------------------------------------------------------------
 
-QString CardSaver::set_aside_file() const { return store_ ? store_->set_aside_file() : QString(); }
+/// Never later than what was promised before: who types without a pause is saved, too.
+void CardSaver::wait_for(std::chrono::milliseconds delay) {
+    if (is_closed_ || is_held_back_ || is_waiting_to_retry_) return;
+    if (!timer_.isActive() || timer_.remainingTimeAsDuration() > delay) timer_.start(delay);
+}
 
-void CardSaver::announce(const QString& card_id, int card_number, const CardRecord& record) {
-    announced_[card_id] = {card_id, card_number, record};
-    if (!timer_.isActive()) timer_.start(GATHER_MS);
+void CardSaver::save_soon(Card& card) {
+    unsaved_[card.id] = &card;
+    wait_for(GATHER);
+}
+
+void CardSaver::save_next(Card& card) {
+    unsaved_[card.id] = &card;
+    wait_for(0ms);
+}
+
+void CardSaver::hold_back(bool is_held_back) {
+    is_held_back_ = is_held_back;
+    if (is_held_back)
+        timer_.stop();
+    else if (!unsaved_.empty() || !unwritten_order_.isEmpty())
+        wait_for(GATHER);
+}
+
+QList<Card*> CardSaver::next_unsaved(std::size_t limit) {
+    QList<Card*> cards;
+    std::erase_if(unsaved_, [](const auto& entry) { return !entry.second; });
+    for (const auto& [id, card] : unsaved_) {
+        if (static_cast<std::size_t>(cards.size()) == limit) break;
+        cards.append(card);
+    }
+    return cards;
+}
+
+void CardSaver::work() {
+    is_waiting_to_retry_ = false;
+    if (write(next_unsaved(CARDS_A_TURN)) && (!unsaved_.empty() || write_order())) {
+        if (!unsaved_.empty()) timer_.start(0ms);
+        return;
+    }
+    is_waiting_to_retry_ = true;
+    timer_.start(RETRY);
+}
+
+bool CardSaver::write(const QList<Card*>& cards) {
+    if (cards.isEmpty()) return true;
+    QList<StoredCard> rows;
+    for (const Card* const card : cards) rows.append({card->id, card->number(), card->record()});
+    if (!attempt(u"save"_s, [&rows](DatabaseManager& store) { store.save_many_cards(rows); })) return false;
+    for (Card* const card : cards) {
+        card->mark_saved();
+        unsaved_.erase(card->id);
+    }
+    return true;
+}
+
+bool CardSaver::write_order() {
+    if (unwritten_order_.isEmpty()) return true;
+    const auto renumber = [this](DatabaseManager& store) { store.update_card_numbers(unwritten_order_); };
+    if (!attempt(u"renumber"_s, renumber)) return false;
+    unwritten_order_.clear();
+    return true;
+}
+
+bool CardSaver::save(const QList<Card*>& cards) {
+    for (Card* const card : cards) unsaved_[card->id] = card;
+    if (is_closed_ || is_held_back_ || is_waiting_to_retry_) return false;
+    if (write(cards)) return true;
+    is_waiting_to_retry_ = true;
+    timer_.start(RETRY);
+    return false;
 }
 
 bool CardSaver::flush() {
     timer_.stop();
-    if (announced_.empty() && unwritten_order_.isEmpty()) return true;
-    QList<StoredCard> cards;
-    for (const auto& [id, card] : announced_) cards.append(card);
-    const bool saved = attempt(u"save"_s, [&cards](DatabaseManager& store) { store.save_many_cards(cards); });
-    if (!saved) {
-        timer_.start(RETRY_MS);
+    is_waiting_to_retry_ = false;
+    if (is_held_back_) return unsaved_.empty() && unwritten_order_.isEmpty();
+    if (write(next_unsaved(unsaved_.size())) && write_order()) return true;
+    if (is_closed_) return false;
+    is_waiting_to_retry_ = true;
+    timer_.start(RETRY);
+    return false;
+}
+
+// --- The whole list --------------------------------------------------------------------------------------------------
+
+bool CardSaver::remove(const QList<Card*>& cards) {
+    QStringList ids;
+    for (const Card* const card : cards) ids.append(card->id);
+    // A store that could never be opened has none of them.
+    if (store_ && !attempt(u"delete"_s, [&ids](DatabaseManager& store) { store.delete_multiple_cards(ids); }))
         return false;
-    }
-    announced_.clear();
-    renumber(unwritten_order_);
+    forget(cards);
     return true;
 }
 
-bool CardSaver::remove(const QStringList& card_ids) {
-    if (store_ && !attempt(u"delete"_s, [&](DatabaseManager& store) { store.delete_multiple_cards(card_ids); }))
-        return false;
-    for (const QString& id : card_ids) announced_.erase(id);
-    return true;
+void CardSaver::forget(const QList<Card*>& cards) {
+    for (const Card* const card : cards) unsaved_.erase(card->id);
 }
 
-void CardSaver::renumber(const QStringList& card_id_order) {
-    int number = 0;
-    for (const QString& id : card_id_order) {
-        ++number;
-        if (const auto card = announced_.find(id); card != announced_.end()) card->second.number = number;
-    }
-    if (card_id_order.isEmpty()) return;
-    const bool is_waiting_to_retry = timer_.isActive() && timer_.interval() == RETRY_MS;
-    if (is_waiting_to_retry) {
-        unwritten_order_ = card_id_order;
-        return;
-    }
-    const bool is_written =
-        attempt(u"renumber"_s, [&](DatabaseManager& store) { store.update_card_numbers(card_id_order); });
-    unwritten_order_ = is_written ? QStringList() : card_id_order;
+void CardSaver::renumber(const QList<Card*>& cards) {
+    unwritten_order_.clear();
+    for (const Card* const card : cards) unwritten_order_.append(card->id);
+    wait_for(GATHER);
 }
 
-int CardSaver::save_all(const QList<StoredCard>& cards) {
-    for (const StoredCard& card : cards) announced_[card.id] = card;
-    if (!has_store()) return static_cast<int>(cards.size());
-    try {
-        store_->save_many_cards(cards);
-        for (const StoredCard& card : cards) announced_.erase(card.id);
-        return 0;
-    } catch (const StoreLocked& error) {
-        log_warning(u"The cards could not be saved: "_s + QString::fromUtf8(error.what()));
-        return static_cast<int>(cards.size());  // one by one, each of a thousand cards would wait in vain
-    } catch (const std::exception& error) {
-        log_warning(u"The cards could not be saved together: "_s + QString::fromUtf8(error.what()));
+int CardSaver::save_all(const QList<Card*>& cards) {
+    QList<Card*> changed = cards;
+    changed.removeIf([](const Card* card) { return card->is_saved(); });
+    for (Card* const card : changed) unsaved_[card->id] = card;
+    timer_.stop();
+    is_waiting_to_retry_ = false;
+    if (write(changed)) {
+        renumber(cards);
+        return write_order() ? 0 : static_cast<int>(cards.size());
     }
-    int failures = 0;
-    for (const StoredCard& card : cards) {
-        if (attempt(u"save "_s + card.id, [&card](DatabaseManager& store) { store.save_many_cards({card}); }))
-            announced_.erase(card.id);
-        else
-            ++failures;
-    }
-    return failures;
-}
-
-void CardSaver::close() {
-    flush();
-    path_to_open_.clear();
-    if (store_) store_->close();
-    store_.reset();
+    if (is_locked_ || !store_) return static_cast<int>(changed.size());  // one by one, each would wait in vain
+    return static_cast<int>(std::ranges::count_if(changed, [this](Card* card) { return !write({card}); }));
 }

@@ -1,47 +1,66 @@
 #pragma once
 
+#include "store/card.h"
 #include "store/card_store.h"
 
 #include <QObject>
+#include <QPointer>
 #include <QTimer>
 
 #include <functional>
 #include <map>
 #include <memory>
 
-/// Keeps the store in step with the list of cards. Announced records are gathered for a moment and written together, so
-/// that a hundred changes at once are one transaction; what could not be written is tried again after a while. Failures
-/// to write are logged and told, never thrown. Without a store nothing is kept, and nothing fails.
+/// Keeps the store in step with the cards. What has changed is gathered for a moment and written together, a part in
+/// each turn of the event loop, so that typing and runs never wait for the disk. What could not be written is tried
+/// again after a while. Failures are logged and told, never thrown.
 class CardSaver : public QObject {
     Q_OBJECT
 
 public:
-    explicit CardSaver(std::unique_ptr<DatabaseManager> store, QObject* parent = nullptr);
+    /// Opens the store. When that fails, problem() says why, and each save tries again: a file in use may be free then.
+    explicit CardSaver(const QString& path, QObject* parent = nullptr);
 
-    /// For a store that could not be opened: each save tries again, since a file in use may be free by then.
-    void open_later(const QString& path) { path_to_open_ = path; }
+    const QString& problem() const { return problem_; }  ///< why the store cannot be used; empty: it can
+    QString set_aside_file() const;                      ///< where a damaged store went; empty when there was none
 
-    QList<StoredCard> load_cards();  ///< throws when they cannot be read
-    QString set_aside_file() const;  ///< where a damaged store went; empty when there was none
+    QStringList card_ids();                                ///< throws when they cannot be read
+    QList<StoredCard> load_cards(const QStringList& ids);  ///< throws when they cannot be read
 
-    void announce(const QString& card_id, int card_number, const CardRecord& record);
-    bool flush();  ///< writes what is announced now
+    void save_soon(Card& card);            ///< within a second
+    void save_next(Card& card);            ///< in the next turn of the event loop
+    bool save(const QList<Card*>& cards);  ///< now, together; else they are tried again
+    bool flush();                          ///< writes all that waits now
 
-    bool remove(const QStringList& card_ids);         ///< with what is announced of them; false: they are still there
-    void renumber(const QStringList& card_id_order);  ///< 1 to n, in the list's order
-    int save_all(const QList<StoredCard>& cards);     ///< gives how many could not be written
-    void close();                                     ///< writes what is announced, then closes the store
+    bool remove(const QList<Card*>& cards);    ///< false: they are still there
+    void forget(const QList<Card*>& cards);    ///< what waits of them is not written
+    void renumber(const QList<Card*>& cards);  ///< 1 to n, in the list's order, with the next save
+    int save_all(const QList<Card*>& cards);   ///< those that the store lacks; gives how many could not be written
+
+    /// While saves are held back, what changes waits; nothing is lost.
+    void hold_back(bool is_held_back);
+    bool open();
+    void close();  ///< writes what waits, then closes the store; until it is opened again, everything waits
 
 signals:
     void failed(const QString& reason);
 
 private:
-    bool has_store();
     bool attempt(const QString& what, const std::function<void(DatabaseManager&)>& action);
+    void wait_for(std::chrono::milliseconds delay);
+    void work();
+    bool write(const QList<Card*>& cards);
+    bool write_order();
+    QList<Card*> next_unsaved(std::size_t limit);
 
+    const QString path_;
+    QString problem_;
     std::unique_ptr<DatabaseManager> store_;
-    QString path_to_open_;
-    std::map<QString, StoredCard> announced_;
-    QStringList unwritten_order_;  ///< goes along with the next save, too
+    std::map<QString, QPointer<Card>> unsaved_;
+    QStringList unwritten_order_;
+    bool is_closed_ = false;
+    bool is_locked_ = false;  ///< by another program, at the last try
+    bool is_held_back_ = false;
+    bool is_waiting_to_retry_ = false;
     QTimer timer_;
 };

@@ -160,19 +160,29 @@ void DatabaseManager::save_many_cards(const QList<StoredCard>& cards) {
     });
 }
 
-QList<StoredCard> DatabaseManager::load_cards() {
+QStringList DatabaseManager::card_ids() {
+    QStringList ids;
+    on_sound_file([&] {
+        ids.clear();
+        SQLite::Statement rows(connection(), "SELECT id FROM listings ORDER BY card_number ASC, rowid ASC");
+        while (rows.executeStep()) ids.append(QString::fromStdString(rows.getColumn(0).getString()));
+    });
+    return ids;
+}
+
+QList<StoredCard> DatabaseManager::load_cards(const QStringList& ids) {
     QList<StoredCard> cards;
-    on_sound_file([&] { cards = read_rows(); });
+    on_sound_file([&] { cards = read_rows(ids); });
     return cards;
 }
 
-QList<StoredCard> DatabaseManager::read_rows() {
+QList<StoredCard> DatabaseManager::read_rows(const QStringList& ids) {
     QList<StoredCard> cards;
-    SQLite::Statement rows(connection(),
-                           "SELECT id, card_number, data_json FROM listings ORDER BY card_number ASC, rowid ASC");
-    while (rows.executeStep()) {
-        const QString id = QString::fromStdString(rows.getColumn(0).getString());
-        cards.append({id, rows.getColumn(1).getInt(), read_record(rows.getColumn(2), id)});
+    SQLite::Statement row(connection(), "SELECT card_number, data_json FROM listings WHERE id = ?");
+    for (const QString& id : ids) {
+        row.reset();
+        bind_text(row, 1, id);
+        if (row.executeStep()) cards.append({id, row.getColumn(0).getInt(), read_record(row.getColumn(1), id)});
     }
     return cards;
 }
@@ -193,7 +203,8 @@ void DatabaseManager::delete_multiple_cards(const QStringList& card_ids) {
 
 void DatabaseManager::update_card_numbers(const QStringList& card_id_order_list) {
     write([&] {
-        SQLite::Statement statement(connection(), "UPDATE listings SET card_number = ? WHERE id = ?");
+        SQLite::Statement statement(connection(),
+                                    "UPDATE listings SET card_number = ?1 WHERE id = ?2 AND card_number <> ?1");
         int number = 0;
         for (const QString& id : card_id_order_list) {
             statement.reset();

@@ -38,7 +38,9 @@ public:
 
     void save_card(const QString& card_id, int card_number, const CardRecord& data);
     void save_many_cards(const QList<StoredCard>& cards);  ///< each with its data
-    QList<StoredCard> load_cards();                        ///< by number, equal numbers in the order they were stored
+    QStringList card_ids();                                ///< by number, equal numbers in the order they were stored
+    QList<StoredCard> load_cards(const QStringList& ids);  ///< those of them that are there
+    QList<StoredCard> load_cards() { return load_cards(card_ids()); }
     void delete_card(const QString& card_id);
     void delete_multiple_cards(const QStringList& card_ids);
     void update_card_numbers(const QStringList& card_id_order_list);  ///< 1 to n, in the list's order
@@ -53,7 +55,7 @@ private:
     void on_sound_file(const std::function<void()>& action);  ///< again when the file had to be replaced
     void write(const std::function<void()>& action);          ///< as one transaction
     SQLite::Database& connection();
-    QList<StoredCard> read_rows();
+    QList<StoredCard> read_rows(const QStringList& ids);
 
     const QString db_path_;
     QString set_aside_file_;

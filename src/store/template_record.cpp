@@ -84,24 +84,3 @@ QString TemplateRecord::label() const {
     const QString label = u"%1 (%2)"_s.arg(shown_name).arg(market_total);
     return youth_fits.isEmpty() ? label : label + u" [%1]"_s.arg(youth_fits.join(u'/'));
 }
-
-QString find_template(const QString& id, const QString& name, const Templates& templates) {
-    if (id == CUSTOM_SETTINGS_ID) return id;
-    if (!id.isEmpty()) return templates.contains(id) ? id : QString();
-
-    const QString wanted = name.trimmed();
-    if (wanted.isEmpty()) return {};
-    using Form = QString (*)(const QString&);
-    const Form forms[] = {[](const QString& text) { return text; }, [](const QString& text) { return text.toLower(); },
-                          [](const QString& text) { return normalize_template_name(text).toLower(); }};
-    for (const Form form : forms) {
-        const QString target = form(wanted);
-        if (target.isEmpty()) continue;  // "(2024)" and "(2025)" have nothing in common but that
-        QStringList matches;
-        if (form(CUSTOM_SETTINGS_NAME) == target) matches.append(CUSTOM_SETTINGS_ID);
-        for (const auto& [template_id, record] : templates)
-            if (form(record.name().trimmed()) == target) matches.append(template_id);
-        if (matches.size() == 1) return matches.first();
-    }
-    return {};
-}

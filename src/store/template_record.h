@@ -50,7 +50,3 @@ using SharedTemplates = std::shared_ptr<const Templates>;
 /// The choice that stands for "no template": the products saved in the marketplace account.
 inline constexpr QLatin1StringView CUSTOM_SETTINGS_ID{"custom"};
 inline constexpr QLatin1StringView CUSTOM_SETTINGS_NAME{"Custom settings"};
-
-/// Which template a record means: an id of `templates`, CUSTOM_SETTINGS_ID, or null. An id stands for itself and for no
-/// other template; a name without one counts only when exactly one template answers to it.
-QString find_template(const QString& id, const QString& name, const Templates& templates);

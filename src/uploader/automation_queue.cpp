@@ -1,17 +1,17 @@
 #include "uploader/automation_queue.h"
 
 #include "automation/automation_settings.h"
-#include "cards/card_widget.h"
+#include "foundation/background_task.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
-#include "uploader/card_status.h"
 #include "uploader/run_checks.h"
 #include "uploader/submission_log.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/info_dialog.h"
 
 #include <QCursor>
+#include <QFileInfo>
 #include <QToolTip>
 
 #include <algorithm>
@@ -35,9 +35,9 @@ void handle_click(Action action) {
 QString yes_or_no(bool value) { return value ? u"True"_s : u"False"_s; }
 
 /// "#2, #5"
-QString numbers_of(const QList<CardWidget*>& cards) {
+QString numbers_of(const QList<Card*>& cards) {
     QStringList numbers;
-    for (const CardWidget* const card : cards) numbers.append(u"#%1"_s.arg(card->card_number()));
+    for (const Card* const card : cards) numbers.append(u"#%1"_s.arg(card->number()));
     return numbers.join(u", "_s);
 }
 
@@ -45,13 +45,14 @@ QString time_of_day() { return clock_time::local_now().toString(u"HH:mm:ss"_s); 
 
 }  // namespace
 
-AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardList get_all_cards, QWidget* page)
+AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, const CardDeck& deck,
+                                 const TemplateStore& templates, QWidget* page)
     : QObject(page),
       settings_(settings),
       browser_(browser),
-      get_all_cards_(std::move(get_all_cards)),
+      deck_(deck),
+      templates_(templates),
       page_(page),
-      templates_(std::make_shared<const Templates>()),
       runner_(settings, browser),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
       failures_(page) {
@@ -64,16 +65,14 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardList
     connect(&change_timer_, &QTimer::timeout, this, &AutomationQueue::state_changed);
 }
 
-void AutomationQueue::set_templates(SharedTemplates templates) {
-    templates_ = std::move(templates);
-    facts_.clear();
-    on_queue_state_changed();
-}
-
-const TemplateFacts& AutomationQueue::facts_of(const CardWidget& card) const {
+const TemplateFacts& AutomationQueue::facts_of(const Card& card) const {
+    if (known_templates_ != templates_.templates()) {
+        known_templates_ = templates_.templates();
+        facts_.clear();
+    }
     const QString id = card.template_choice();
     auto facts = facts_.constFind(id);
-    if (facts == facts_.constEnd()) facts = facts_.insert(id, TemplateFacts(templates_->value(id)));
+    if (facts == facts_.constEnd()) facts = facts_.insert(id, TemplateFacts(known_templates_->value(id)));
     return *facts;
 }
 
@@ -86,12 +85,8 @@ AutomationQueue::State AutomationQueue::state() const {
 
 bool AutomationQueue::has_tasks() const { return runner_.is_active() || !waiting_cards().isEmpty(); }
 
-bool AutomationQueue::is_queued_or_running(const CardWidget& card) const {
-    return std::ranges::find(held_cards_, &card) != held_cards_.end();
-}
-
-QList<CardWidget*> AutomationQueue::waiting_cards() const {
-    QList<CardWidget*> cards;
+QList<Card*> AutomationQueue::waiting_cards() const {
+    QList<Card*> cards;
     for (const auto& card : automation_queue_)
         if (card) cards.append(card);
     return cards;
@@ -99,10 +94,10 @@ QList<CardWidget*> AutomationQueue::waiting_cards() const {
 
 QueueOverview AutomationQueue::overview() const {
     QueueOverview overview;
-    if (CardWidget* const card = runner_.current_card_being_processed())
+    if (Card* const card = runner_.current_card_being_processed())
         overview.add_running(*card, facts_of(*card).markets_text);
-    for (CardWidget* const card : waiting_cards()) overview.add_waiting(*card, facts_of(*card).markets_text);
-    for (const CardWidget* const card : get_all_cards_()) overview.count(card->get_data().automation_status);
+    for (Card* const card : waiting_cards()) overview.add_waiting(*card, facts_of(*card).markets_text);
+    for (const Card* const card : deck_.cards()) overview.count(card->status());
     return overview;
 }
 
@@ -125,61 +120,97 @@ void AutomationQueue::on_run_all_clicked() {
     });
 }
 
+/// Gives those cards whose artwork is there, a little later: a folder on a network can take seconds to tell. `single`
+/// is the card that shall run alone, null for Run All.
+void AutomationQueue::look_for_artworks(const Card* single, const QList<Card*>& cards,
+                                        const std::function<void(const QList<Card*>& ready)>& answer) {
+    if (searches_.contains(single)) return;
+    searches_.insert(single);
+    QStringList paths;
+    for (const Card* const card : cards) paths.append(run_checks::needed_artwork(*card));
+    run_in_background(
+        pools::files(), this,
+        [paths] {
+            QList<bool> found;
+            for (const QString& path : paths) found.append(path.isEmpty() || QFileInfo::exists(path));
+            return found;
+        },
+        [this, single, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()), answer](const QList<bool>& found) {
+            if (!searches_.remove(single)) return;  // everything was cancelled meanwhile
+            QList<Card*> ready;
+            for (qsizetype i = 0; i < wanted.size(); ++i)
+                if (wanted[i] && found[i]) ready.append(wanted[i]);
+            handle_click([&] { answer(ready); });
+        });
+}
+
 void AutomationQueue::handle_run_all_request() {
-    QList<CardWidget*> candidates = get_all_cards_();
-    candidates.removeIf([](const CardWidget* card) { return !run_checks::is_ready(card->get_data()); });
+    QList<Card*> candidates = deck_.cards();
+    candidates.removeIf([](const Card* card) { return !run_checks::is_ready(*card); });
+    look_for_artworks(nullptr, candidates, [this](const QList<Card*>& ready) { start_run_all(ready); });
+}
+
+void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
+    if (state() != State::Idle) return;  // a single card was started meanwhile
     if (candidates.isEmpty()) {
         InfoDialog::show_message(page_, u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
                                  {.details = left_out_cards()});
         return;
     }
-    if (CardWidget* const card = find_incomplete_card(candidates)) {
+    if (Card* const card = find_incomplete_card(candidates)) {
         emit found_incomplete(card);
         return;
     }
 
     suppress_completion_dialog_ = false;
     automation_had_errors_ = false;
-    enqueue(candidates, get_all_cards_());
+    for (Card* const card : deck_.cards()) card->set_run_phase(Card::RunPhase::Held);
+    enqueue(candidates);
     emit run_all_started();
     process_automation_queue();
 }
 
-void AutomationQueue::handle_run_single_request(CardWidget* card) {
+void AutomationQueue::handle_run_single_request(Card* card) {
     if (find_incomplete_card({card})) return;
-    if (runner_.current_card_being_processed() == card || automation_queue_.contains(card)) {
-        QToolTip::showText(QCursor::pos(), u"This listing is already in the queue or running."_s, card);
+    if (card->run_phase() != Card::RunPhase::Idle) {
+        QToolTip::showText(QCursor::pos(), u"This listing is already in the queue or running."_s, page_);
         return;
     }
-    if (!run_checks::has_what_it_uploads(card->get_data())) {
-        set_status(*card, CardStatus::SKIPPED);
+    look_for_artworks(card, {card}, [this, wanted = QPointer(card)](const QList<Card*>& ready) {
+        if (!wanted || wanted->run_phase() != Card::RunPhase::Idle) return;
+        if (!ready.isEmpty() && run_checks::has_artwork(*wanted)) return start_single(*wanted);
+        set_status(*wanted, CardStatus::Skipped);
         InfoDialog::show_message(page_, u"Image Missing"_s, u"Cannot run automation without a valid image file."_s);
-        return;
-    }
-    if (run_checks::may_be_submitted(card->get_data()) &&
+    });
+}
+
+void AutomationQueue::start_single(Card& card) {
+    const QPointer<Card> alive(&card);
+    if (run_checks::may_be_submitted(card) &&
         !ConfirmDialog::ask(page_, u"Run Again?"_s, QString(MAYBE_SUBMITTED), u"Run Again"_s))
         return;
+    if (!alive) return;
     if (state() == State::Idle) {
         suppress_completion_dialog_ = false;
         automation_had_errors_ = false;
     }
-    enqueue({card}, {card});
+    enqueue({&card});
     process_automation_queue();
 }
 
 /// What the user has to look at, for the messages about Run All; empty when there is nothing.
 QString AutomationQueue::left_out_cards() const {
-    QList<CardWidget*> cards = get_all_cards_();
-    cards.removeIf([](const CardWidget* card) { return !run_checks::may_be_submitted(card->get_data()); });
+    QList<Card*> cards = deck_.cards();
+    cards.removeIf([](const Card* card) { return !run_checks::may_be_submitted(*card); });
     if (cards.isEmpty()) return {};
     return u"Run All leaves out what may already have been submitted: %1. Check the marketplace before you run it again."_s
         .arg(numbers_of(cards));
 }
 
 /// Tells the first thing that keeps one of the cards from running, and gives that card.
-CardWidget* AutomationQueue::find_incomplete_card(const QList<CardWidget*>& cards) const {
-    QList<CardWidget*> without_template = cards;
-    without_template.removeIf([](const CardWidget* card) { return !card->template_choice().isNull(); });
+Card* AutomationQueue::find_incomplete_card(const QList<Card*>& cards) const {
+    QList<Card*> without_template = cards;
+    without_template.removeIf([](const Card* card) { return !card->template_choice().isNull(); });
     if (!without_template.isEmpty()) {
         // A closed card doesn't show its template: in a long list nobody would find the one.
         InfoDialog::show_message(page_, u"Template Required"_s,
@@ -187,33 +218,31 @@ CardWidget* AutomationQueue::find_incomplete_card(const QList<CardWidget*>& card
                                  {.details = u"Listings without a template: "_s + numbers_of(without_template)});
         return without_template.first();
     }
-    const auto incomplete = std::ranges::find_if_not(
-        cards, [this](const CardWidget* card) { return validate_brand_title_for_card(*card); });
+    const auto incomplete =
+        std::ranges::find_if_not(cards, [this](const Card* card) { return validate_brand_title_for_card(*card); });
     return incomplete == cards.end() ? nullptr : *incomplete;
 }
 
-bool AutomationQueue::validate_brand_title_for_card(const CardWidget& card) const {
-    const QStringList missing = run_checks::missing_texts(card.get_data().texts, facts_of(card).needs);
+bool AutomationQueue::validate_brand_title_for_card(const Card& card) const {
+    const QStringList missing = run_checks::missing_texts(card.record().texts, facts_of(card).needs);
     if (missing.isEmpty()) return true;
     InfoDialog::show_message(
         page_, u"Brand or Title Required"_s,
         u"Listing #%1 cannot start until the required fields are filled for the marketplaces chosen in its template."_s
-            .arg(card.card_number()),
+            .arg(card.number()),
         {.details = missing.join(u'\n'),
          .icon_name = u"fa5s.exclamation-circle"_s,
          .icon_color = AppConfig::WARNING_COLOR});
     return false;
 }
 
-/// The cards whose run buttons are held get them back when the run has ended.
-void AutomationQueue::enqueue(const QList<CardWidget*>& cards, const QList<CardWidget*>& held_cards) {
+void AutomationQueue::enqueue(const QList<Card*>& cards) {
     automation_queue_.append({cards.begin(), cards.end()});
-    held_cards_.append({held_cards.begin(), held_cards.end()});
-    updates_.for_each(held_cards, [this](CardWidget& card) {
-        if (automation_queue_.contains(&card)) set_card_status(card, CardStatus::QUEUED);
-        update_buttons(card);
-        on_queue_state_changed();
-    });
+    for (Card* const card : cards) {
+        card->set_status(CardStatus::Queued);
+        card->set_run_phase(Card::RunPhase::Waiting);
+    }
+    on_queue_state_changed();
 }
 
 // --- One card after another ------------------------------------------------------------------------------------------
@@ -224,15 +253,14 @@ void AutomationQueue::process_automation_queue() {
         console::print(u"[DEBUG] Automation queue processing halted because automation is paused."_s);
         return;
     }
-    const QList<CardWidget*> waiting = waiting_cards();
+    const QList<Card*> waiting = waiting_cards();
     if (waiting.isEmpty()) return finish_run();
 
-    CardWidget& card = *waiting.first();
+    Card& card = *waiting.first();
     automation_queue_.removeAll(&card);
     watchdog_.stop();
-    updates_.finish(card);
-    runner_.start(card, *templates_);
-    update_buttons(card);
+    runner_.start(card, *templates_.templates());
+    show_phase(card);
     on_queue_state_changed();
 }
 
@@ -249,14 +277,14 @@ void AutomationQueue::finish_run() {
 void AutomationQueue::reset_automation_state() {
     next_card_timer_.stop();
     automation_queue_.clear();
-    held_cards_.clear();
     is_automation_paused_ = false;
     suppress_completion_dialog_ = false;
     failures_.begin_run();
-    updates_.for_each(get_all_cards_(), [this](CardWidget& card) {
-        clear_outdated_status(card);
-        update_buttons(card);
-    });
+    for (Card* const card : deck_.cards()) {
+        const CardStatus::Kind status = card->status().kind();
+        if (status == CardStatus::Queued || status == CardStatus::Cancelling) card->set_status(CardStatus::None);
+        card->set_run_phase(Card::RunPhase::Idle);
+    }
     on_queue_state_changed();
 }
 
@@ -266,35 +294,36 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
     append_submission(settings_, action, run.is_edit_mode);
     if (run.card) {
         prevent_second_run(run.card);
-        if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url, true);
+        if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
     }
-    cleanup_and_proceed(run, CardStatus::SUCCESS);
+    cleanup_and_proceed(run, CardStatus::Success);
 }
 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& failure) {
-    failures_.report(run.card ? Json(run.card->card_number()) : Json("unknown"), failure);
+    failures_.report(run.card ? Json(run.card->number()) : Json("unknown"), failure);
     if (run.card) prevent_second_run(run.card);
     const bool is_cancellation = failure.kind == FailureKind::Cancelled;
     if (!run.is_late) (is_cancellation ? suppress_completion_dialog_ : automation_had_errors_) = true;
     if (is_cancellation)
-        cleanup_and_proceed(run, CardStatus::CANCELLED);
+        cleanup_and_proceed(run, CardStatus::Cancelled);
     else
-        cleanup_and_proceed(run, failure.is_unproven() ? CardStatus::UNPROVEN : CardStatus::FAILED, failure.text);
+        cleanup_and_proceed(run, CardStatus(failure.is_unproven() ? CardStatus::Unproven : CardStatus::Failed),
+                            failure.text);
     if (failure.pauses_run() && !run.is_late) pause_automation();
 }
 
 /// A late report says that the card is, or may be, submitted. Running it again would publish its design twice.
-void AutomationQueue::prevent_second_run(CardWidget* card) {
+void AutomationQueue::prevent_second_run(Card* card) {
     automation_queue_.removeAll(card);
     if (runner_.current_card_being_processed() != card) return;
     runner_.abort_active_worker_immediately(u"Submitted by an earlier run"_s);
     next_card_timer_.start();
 }
 
-void AutomationQueue::cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& tooltip) {
+void AutomationQueue::cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note) {
     if (run.card) {
-        set_status(*run.card, status, tooltip);
-        update_buttons(*run.card);
+        set_status(*run.card, status, note);
+        if (run.card->run_phase() != Card::RunPhase::Idle) show_phase(*run.card);
     }
     if (!run.is_late) next_card_timer_.start();
     on_queue_state_changed();
@@ -302,8 +331,8 @@ void AutomationQueue::cleanup_and_proceed(const CardRun& run, const CardStatus& 
 
 // --- Pause -----------------------------------------------------------------------------------------------------------
 
-void AutomationQueue::toggle_pause_from_card(const CardWidget& card) {
-    if (runner_.current_card_being_processed() != &card) return;
+void AutomationQueue::toggle_pause_from_card(const Card* card) {
+    if (runner_.current_card_being_processed() != card) return;
     if (is_automation_paused_)
         resume_automation();
     else
@@ -314,35 +343,35 @@ void AutomationQueue::pause_automation() {
     if (!has_tasks()) return;  // the last card has just ended, and a paused run would never finish
     is_automation_paused_ = true;
     runner_.pause();
-    if (CardWidget* const card = runner_.current_card_being_processed()) update_buttons(*card);
+    if (Card* const card = runner_.current_card_being_processed()) show_phase(*card);
     on_queue_state_changed();
 }
 
 void AutomationQueue::resume_automation() {
     is_automation_paused_ = false;
     runner_.resume();
-    if (CardWidget* const card = runner_.current_card_being_processed()) update_buttons(*card);
+    if (Card* const card = runner_.current_card_being_processed()) show_phase(*card);
     on_queue_state_changed();
     process_automation_queue();
 }
 
 // --- Cancel ----------------------------------------------------------------------------------------------------------
 
-void AutomationQueue::handle_cancel_single_request(CardWidget* card) {
+void AutomationQueue::handle_cancel_single_request(Card* card) {
     cancel_waiting_card(card);
     if (runner_.current_card_being_processed() != card) return;
     is_automation_paused_ = false;
     suppress_completion_dialog_ = true;
-    set_status(*card, CardStatus::CANCELLED);
+    set_status(*card, CardStatus::Cancelled);
     runner_.cancel();
-    update_buttons(*card);
+    show_phase(*card);
 }
 
-void AutomationQueue::cancel_waiting_card(CardWidget* card) {
+void AutomationQueue::cancel_waiting_card(Card* card) {
     if (automation_queue_.removeAll(card) == 0) return;
     suppress_completion_dialog_ = true;
-    set_status(*card, CardStatus::CANCELLED);
-    update_buttons(*card);
+    set_status(*card, CardStatus::Cancelled);
+    show_phase(*card);
 }
 
 void AutomationQueue::on_cancel_all_clicked() {
@@ -353,7 +382,7 @@ void AutomationQueue::handle_cancel_all_request() {
     QElapsedTimer since;
     since.start();
     watchdog_.stop();
-    const QList<CardWidget*> waiting = waiting_cards();
+    const QList<Card*> waiting = waiting_cards();
     console::print(u"[CANCEL_ALL] Global cancel requested at %1. queue=%2 active=%3"_s.arg(
         time_of_day(), QString::number(waiting.size()), yes_or_no(runner_.is_active())));
     log_cancel_all_step(since, u"request_received"_s);
@@ -366,7 +395,8 @@ void AutomationQueue::handle_cancel_all_request() {
             QString::number(active_threads), QString::number(pools::automation().maxThreadCount())));
     console::print(u"[CANCEL_ALL] Clearing automation queue containing %1 listings."_s.arg(waiting.size()));
     automation_queue_.clear();
-    updates_.for_each(waiting, [](CardWidget& card) { set_card_status(card, CardStatus::CANCELLED); });
+    searches_.clear();
+    for (Card* const card : waiting) card->set_status(CardStatus::Cancelled);
     log_cancel_all_step(since, u"queue_cleared"_s);
 
     if (runner_.is_active())
@@ -377,7 +407,7 @@ void AutomationQueue::handle_cancel_all_request() {
 
 void AutomationQueue::cancel_active_run(const QElapsedTimer& since) {
     console::print(u"[CANCEL_ALL] Active automation worker found. Initiating emergency shutdown."_s);
-    if (CardWidget* const card = runner_.current_card_being_processed()) set_status(*card, CardStatus::CANCELLED);
+    if (Card* const card = runner_.current_card_being_processed()) set_status(*card, CardStatus::Cancelled);
     log_cancel_all_step(since, u"active_worker_detected"_s);
     const auto worker = runner_.abort_active_worker_immediately(u"Cancel All requested"_s);
     log_cancel_all_step(since, u"worker_abort_dispatched"_s);
@@ -405,23 +435,15 @@ void AutomationQueue::log_cancel_all_step(const QElapsedTimer& since, const QStr
 
 // --- What the cards show ---------------------------------------------------------------------------------------------
 
-void AutomationQueue::set_status(CardWidget& card, const CardStatus& status, const QString& tooltip) {
-    updates_.finish(card);
-    set_card_status(card, status, tooltip);
+void AutomationQueue::set_status(Card& card, const CardStatus& status, const QString& note) {
+    card.set_status(status, note);
     on_queue_state_changed();
 }
 
-void AutomationQueue::clear_outdated_status(CardWidget& card) {
-    const QString status = card.get_data().automation_status;
-    if (status == CardStatus::QUEUED.text || status == u"Cancelling...") set_card_status(card, CardStatus::NONE);
-}
-
-void AutomationQueue::update_buttons(CardWidget& card) {
+/// A card that has had its turn is held back until the whole run has ended.
+void AutomationQueue::show_phase(Card& card) {
     const bool runs = runner_.current_card_being_processed() == &card && !runner_.is_cancelled();
-    card.is_currently_running = runs;
-    card.set_run_button_mode(!runs                   ? RunButtonMode::Default
-                             : is_automation_paused_ ? RunButtonMode::Resume
-                                                     : RunButtonMode::Pause);
-    card.refresh_run_button_state();
-    card.set_cancel_enabled(runs || automation_queue_.contains(&card));
+    card.set_run_phase(!runs                   ? Card::RunPhase::Held
+                       : is_automation_paused_ ? Card::RunPhase::Paused
+                                               : Card::RunPhase::Running);
 }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "store/template_record.h"
+#include "store/card_deck.h"
+#include "store/template_store.h"
 #include "uploader/cancel_watchdog.h"
 #include "uploader/card_runner.h"
-#include "uploader/card_updates.h"
 #include "uploader/failure_reports.h"
 #include "uploader/queue_overview.h"
 #include "uploader/template_facts.h"
@@ -13,61 +13,61 @@
 #include <QList>
 #include <QObject>
 #include <QPointer>
+#include <QSet>
 #include <QSettings>
 #include <QTimer>
 
 #include <functional>
 
-class CardWidget;
-struct CardStatus;
-
-/// Takes the page's cards through the marketplace, one after another in one browser. It marks the cards itself; of the
-/// page it only needs the list of its cards, and tells it when the state has changed. GUI thread only.
+/// Takes the deck's cards through the marketplace, one after another in one browser. It marks the cards itself and
+/// tells the page when the state has changed. GUI thread only.
 class AutomationQueue : public QObject {
     Q_OBJECT
 
 public:
     enum class State { Idle, Running, Paused };
-    using CardList = std::function<QList<CardWidget*>()>;
 
-    /// `get_all_cards` gives every card in display order, hidden ones too. `page` owns the queue and its dialogs.
-    AutomationQueue(QSettings& settings, Browser& browser, CardList get_all_cards, QWidget* page);
+    /// `page` owns the queue and its dialogs.
+    AutomationQueue(QSettings& settings, Browser& browser, const CardDeck& deck, const TemplateStore& templates,
+                    QWidget* page);
 
     /// Replaces the maker of the cards' workers.
     void set_worker_factory(CardRunner::WorkerFactory factory) { runner_.create_worker = std::move(factory); }
 
-    void set_templates(SharedTemplates templates);  ///< counts from the next card on
-
     // What the page shows
     State state() const;     ///< for the Run All button; Cancel All can be pressed unless Idle
     bool has_tasks() const;  ///< for the Tasks button
-    bool is_queued_or_running(const CardWidget& card) const;  ///< for the card's run button; true until the run ends
-    QueueOverview overview() const;                           ///< for the queue monitor
+    bool is_about_to_run() const { return !searches_.isEmpty(); }
+    QueueOverview overview() const;  ///< for the queue monitor
 
     // What the user asks for
     void on_run_all_clicked();  ///< starts a run, or pauses or resumes the present one
     void on_cancel_all_clicked();
-    void handle_run_single_request(CardWidget* card);
-    void handle_cancel_single_request(CardWidget* card);  ///< also to be called before a card leaves the list
-    void cancel_waiting_card(CardWidget* card);           ///< nothing when it has started meanwhile
-    void toggle_pause_from_card(const CardWidget& card);
+    void handle_run_single_request(Card* card);
+    void handle_cancel_single_request(Card* card);  ///< also to be called before a card leaves the list
+    void cancel_waiting_card(Card* card);           ///< nothing when it has started meanwhile
+    void toggle_pause_from_card(const Card* card);
 
     void handle_cancel_all_request();  ///< also for the program's end
 
 signals:
     void state_changed();  ///< once for all changes of one turn of the event loop
     void run_all_started();
-    void found_incomplete(CardWidget* card);  ///< which kept Run All from starting
+    void found_incomplete(Card* card);  ///< which kept Run All from starting
     void all_cancelled();
 
 private:
     // Into the queue
+    void look_for_artworks(const Card* single, const QList<Card*>& cards,
+                           const std::function<void(const QList<Card*>& ready)>& answer);
     void handle_run_all_request();
+    void start_run_all(const QList<Card*>& candidates);
+    void start_single(Card& card);
     QString left_out_cards() const;
-    CardWidget* find_incomplete_card(const QList<CardWidget*>& cards) const;
-    bool validate_brand_title_for_card(const CardWidget& card) const;
-    void enqueue(const QList<CardWidget*>& cards, const QList<CardWidget*>& held_cards);
-    QList<CardWidget*> waiting_cards() const;
+    Card* find_incomplete_card(const QList<Card*>& cards) const;
+    bool validate_brand_title_for_card(const Card& card) const;
+    void enqueue(const QList<Card*>& cards);
+    QList<Card*> waiting_cards() const;
 
     // One card after another
     void process_automation_queue();
@@ -77,8 +77,8 @@ private:
     // What became of a card
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
     void on_automation_error(const CardRun& run, const RunFailure& failure);
-    void cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& tooltip = {});
-    void prevent_second_run(CardWidget* card);
+    void cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note = {});
+    void prevent_second_run(Card* card);
 
     void pause_automation();
     void resume_automation();
@@ -87,28 +87,27 @@ private:
     void log_cancel_all_step(const QElapsedTimer& since, const QString& step) const;
 
     // What the cards show
-    void set_status(CardWidget& card, const CardStatus& status, const QString& tooltip = {});
-    void update_buttons(CardWidget& card);
-    void clear_outdated_status(CardWidget& card);
+    void set_status(Card& card, const CardStatus& status, const QString& note = {});
+    void show_phase(Card& card);
     void on_queue_state_changed();
-    const TemplateFacts& facts_of(const CardWidget& card) const;
+    const TemplateFacts& facts_of(const Card& card) const;
 
     QSettings& settings_;
     const Browser& browser_;
-    const CardList get_all_cards_;
+    const CardDeck& deck_;
+    const TemplateStore& templates_;
     QWidget* const page_;
-    SharedTemplates templates_;
-    mutable QHash<QString, TemplateFacts> facts_;  ///< of templates_, worked out when first asked for
+    mutable SharedTemplates known_templates_;      ///< whose facts are kept
+    mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for
 
     CardRunner runner_;
     CancelWatchdog watchdog_;
     FailureReports failures_;
-    CardUpdates updates_;
     QTimer next_card_timer_;
     QTimer change_timer_;
 
-    QList<QPointer<CardWidget>> automation_queue_;
-    QList<QPointer<CardWidget>> held_cards_;  ///< their run buttons wait for the run's end
+    QList<QPointer<Card>> automation_queue_;
+    QSet<const Card*> searches_;  ///< for the artworks of these single cards, or of Run All's (null)
     bool is_automation_paused_ = false;
     bool automation_had_errors_ = false;
     bool suppress_completion_dialog_ = false;

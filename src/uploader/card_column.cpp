@@ -14,50 +14,108 @@ namespace {
 constexpr int BLUR = 20;
 constexpr int OFFSET_Y = 5;
 constexpr int SPACING = 15;
-constexpr int USUAL_HEIGHT = 275;
 constexpr int VISIBILITY_MARGIN = 400;  // what the next turn of the wheel may show
 constexpr int LEFT_MARGIN = 15;
 constexpr int RIGHT_MARGIN = 10;  // the page adds the rest
 
 }  // namespace
 
-CardColumn::CardColumn(QWidget* parent) : QWidget(parent) {}
-
-CardColumn::~CardColumn() {
-    for (CardWidget* const card : cards_)
-        if (!card->parentWidget()) delete card;
+CardColumn::CardColumn(const CardDeck& deck, MakeWidget make_widget, QWidget* parent)
+    : QWidget(parent), deck_(deck), make_widget_(std::move(make_widget)) {
+    on_cards_added(0, deck.cards().size());
+    connect(&deck, &CardDeck::cards_added, this, &CardColumn::on_cards_added);
+    connect(&deck, &CardDeck::cards_removed, this, &CardColumn::on_cards_removed);
+    connect(&deck, &CardDeck::card_changed, this, [this](const Card*, Card::Changes what) {
+        if (what & Card::Opening) emit needs_arranging();
+    });
 }
 
-void CardColumn::insert_card(qsizetype position, CardWidget* card) {
-    card->setParent(nullptr);  // here the style sheet would reach it, which for a card is most of its time and memory
-    card->installEventFilter(this);
-    cards_.insert(position, card);
-    places_.insert(position, {.top = places_.value(position, {height(), 0}).top});
+// --- Coming and going ------------------------------------------------------------------------------------------------
+
+void CardColumn::on_cards_added(qsizetype position, qsizetype count) {
+    const int top = position < places_.size() ? places_[position].top : height();
+    places_.insert(position, count, Place{.top = top});
+    for (qsizetype i = position; i < position + count; ++i) places_[i].card = deck_.cards()[i];
+    emit needs_arranging();
 }
 
-void CardColumn::remove_card(CardWidget* card) {
-    card->removeEventFilter(this);
-    const qsizetype position = cards_.indexOf(card);
-    cards_.removeAt(position);
-    places_.removeAt(position);
+void CardColumn::on_cards_removed(const QList<Card*>& cards) {
+    const QSet<const Card*> leaving(cards.begin(), cards.end());
+    places_.removeIf([&leaving](const Place& place) { return leaving.contains(place.card); });
+    filtered_out_.subtract(leaving);
+    for (CardWidget* const widget : QList(widgets_)) {
+        if (!widget->card() || !leaving.contains(widget->card())) continue;
+        const bool awaits_texts = widget->card()->awaits_texts();
+        widget->let_go();
+        if (!awaits_texts) continue;
+        widgets_.removeAll(widget);  // the answer must not reach the next card that it would show
+        widget->deleteLater();
+    }
+    emit needs_arranging();
 }
 
-bool CardColumn::has_been_near(const CardWidget& card) const { return card.parentWidget() == this; }
+void CardColumn::set_filtered_out(const QSet<const Card*>& cards) {
+    filtered_out_ = cards;
+    emit needs_arranging();
+}
 
-void CardColumn::measure(CardWidget& card) {
+CardWidget* CardColumn::widget_of(const Card& card) const {
+    const auto widget = std::ranges::find(widgets_, &card, &CardWidget::card);
+    return widget == widgets_.end() ? nullptr : *widget;
+}
+
+/// One that shows a card out of view, if there is any.
+CardWidget& CardColumn::give_widget(const Card& card, const QList<const Card*>& near_cards) {
+    if (CardWidget* const widget = widget_of(card)) return *widget;
+    CardWidget* chosen = nullptr;
+    for (CardWidget* const widget : widgets_) {
+        if ((widget->card() && near_cards.contains(widget->card())) || widget->is_in_use()) continue;
+        if (!chosen || widget->has_body() == card.is_open()) chosen = widget;
+    }
+    if (!chosen) {
+        chosen = make_widget_();
+        chosen->setParent(this);
+        chosen->installEventFilter(this);
+        widgets_.append(chosen);
+    }
+    chosen->show_card(const_cast<Card&>(card));
+    return *chosen;
+}
+
+// --- Places ----------------------------------------------------------------------------------------------------------
+
+QList<CardColumn::Place>::const_iterator CardColumn::place_of(const Card* card) const {
+    return std::ranges::find(places_, card, &Place::card);
+}
+
+int CardColumn::top_of(const Card& card) const {
+    const auto place = place_of(&card);
+    return place == places_.end() ? 0 : place->top;
+}
+
+void CardColumn::measure(CardWidget& widget) {
     const int width = this->width() - LEFT_MARGIN - RIGHT_MARGIN;
-    const int height = card.hasHeightForWidth() ? card.heightForWidth(width) : card.sizeHint().height();
-    Place& place = places_[cards_.indexOf(&card)];
+    const int height = widget.hasHeightForWidth() ? widget.heightForWidth(width) : widget.sizeHint().height();
+    Place& place = places_[place_of(widget.card()) - places_.cbegin()];
     place.height = height;
-    place.is_outdated = false;
+    place.was_open = widget.card()->is_open();
+    (place.was_open ? usual_open_height_ : usual_height_) = height;
 }
 
 void CardColumn::stack_cards() {
     int top = 0;
-    for (qsizetype i = 0; i < cards_.size(); ++i) {
-        if (!has_been_near(*cards_[i])) places_[i].height = USUAL_HEIGHT;
-        places_[i].top = top;
-        top += places_[i].height + SPACING;
+    for (Place& place : places_) {
+        place.top = top;
+        if (filtered_out_.contains(place.card)) {
+            place.height = 0;
+            continue;
+        }
+        const bool is_open = place.card->is_open();
+        if (place.height == 0 || (place.was_open != is_open && !widget_of(*place.card))) {
+            place.height = is_open ? usual_open_height_ : usual_height_;
+            place.was_open = is_open;
+        }
+        top += place.height + SPACING;
     }
     resize(width(), top);
 }
@@ -65,30 +123,31 @@ void CardColumn::stack_cards() {
 int CardColumn::arrange(int width, int top, int height) {
     const Spot spot = spot_at(top);
     resize(width, this->height());
-    for (qsizetype i = 0; i < cards_.size(); ++i)
-        if (places_[i].is_outdated && has_been_near(*cards_[i])) measure(*cards_[i]);
+    for (CardWidget* const widget : widgets_)
+        if (widget->card() && !widget->isHidden()) measure(*widget);
     stack_cards();
 
-    QList<CardWidget*> near_cards;
+    QList<const Card*> near_cards;
     for (qsizetype known = -1; known < near_cards.size();) {  // their true heights can bring others near
         known = near_cards.size();
-        for (CardWidget* const card : cards_near(y_of(spot, height), height)) {
+        const QList<const Card*> found = cards_near(y_of(spot, height), height);
+        for (const Card* const card : found) {
             if (near_cards.contains(card)) continue;
-            if (!has_been_near(*card)) card->setParent(this);
-            card->show();
-            measure(*card);
             near_cards.append(card);
+            CardWidget& widget = give_widget(*card, near_cards + found);
+            widget.show();
+            measure(widget);
         }
         stack_cards();
     }
-    for (qsizetype i = 0; i < cards_.size(); ++i) {
-        CardWidget& card = *cards_[i];
-        if (card.isHidden()) continue;
+    for (CardWidget* const widget : widgets_) {
+        if (!widget->card() || widget->isHidden()) continue;
+        const auto place = place_of(widget->card());
         // What the user types goes on arriving in a card that is scrolled away.
-        if (!near_cards.contains(&card) && !card.isAncestorOf(window()->focusWidget()))
-            card.hide();
+        if (!near_cards.contains(widget->card()) && !widget->has_focus())
+            widget->hide();
         else
-            card.setGeometry(LEFT_MARGIN, places_[i].top, width - LEFT_MARGIN - RIGHT_MARGIN, places_[i].height);
+            widget->setGeometry(LEFT_MARGIN, place->top, width - LEFT_MARGIN - RIGHT_MARGIN, place->height);
     }
     update();
     return y_of(spot, height);
@@ -97,8 +156,8 @@ int CardColumn::arrange(int width, int top, int height) {
 /// After a card that has just been removed comes the next one. The pointer may still stand on the place of its bin, and
 /// must not find the card before there.
 CardColumn::Spot CardColumn::spot_at(int y) const {
-    for (qsizetype i = 0; i < cards_.size(); ++i)
-        if (places_[i].top + places_[i].height + SPACING > y) return {cards_[i], std::max(y - places_[i].top, 0)};
+    for (const Place& place : places_)
+        if (place.top + place.height + SPACING > y) return {place.card, std::max(y - place.top, 0)};
     return {};
 }
 
@@ -106,39 +165,35 @@ CardColumn::Spot CardColumn::spot_at(int y) const {
 int CardColumn::y_of(const Spot& spot, int height_in_view) const {
     const int last = std::max(height() - height_in_view, 0);
     if (!spot.card) return last;
-    const Place place = places_[cards_.indexOf(spot.card)];
-    return std::clamp(place.top + std::min(spot.offset, place.height + SPACING), 0, last);
+    const auto place = place_of(spot.card);
+    return std::clamp(place->top + std::min(spot.offset, place->height + SPACING), 0, last);
 }
 
-QList<CardWidget*> CardColumn::cards_near(int top, int height) const {
-    return cards_between(top - VISIBILITY_MARGIN, top + height + VISIBILITY_MARGIN);
-}
-
-QList<CardWidget*> CardColumn::cards_between(int top, int bottom) const {
-    QList<CardWidget*> found;
-    for (qsizetype i = 0; i < cards_.size(); ++i)
-        if (places_[i].top < bottom && places_[i].top + places_[i].height > top) found.append(cards_[i]);
+QList<const Card*> CardColumn::cards_near(int top, int height) const {
+    QList<const Card*> found;
+    for (const Place& place : places_)
+        if (place.height > 0 && place.top < top + height + VISIBILITY_MARGIN &&
+            place.top + place.height > top - VISIBILITY_MARGIN)
+            found.append(place.card);
     return found;
 }
 
+// --- As a widget -----------------------------------------------------------------------------------------------------
+
 bool CardColumn::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::LayoutRequest) {
-        places_[cards_.indexOf(watched)].is_outdated = true;
-        emit needs_arranging();
-    }
+    if (event->type() == QEvent::LayoutRequest) emit needs_arranging();
     return QWidget::eventFilter(watched, event);
 }
 
 /// Tab goes down the cards as they stand. On its own it would follow the order in which their parts were built, from
-/// the title past the opened texts to the next card.
+/// the title past the opened texts to another card.
 bool CardColumn::focusNextPrevChild(bool next) {
-    const auto has_focus = [focused = window()->focusWidget()](const CardWidget* card) {
-        return card->isAncestorOf(focused);
-    };
-    const qsizetype current = std::ranges::find_if(cards_, has_focus) - cards_.begin();
+    QList<CardWidget*> shown = widgets_;
+    shown.removeIf([](const CardWidget* widget) { return widget->isHidden(); });
+    std::ranges::sort(shown, {}, [](const CardWidget* widget) { return widget->y(); });
     QWidget* before = nullptr;
-    for (const CardWidget* const card : cards_.mid(std::max<qsizetype>(current - 1, 0), 3))
-        for (QWidget* const stop : card->findChildren<QWidget*>()) {
+    for (const CardWidget* const widget : std::as_const(shown))
+        for (QWidget* const stop : widget->findChildren<QWidget*>()) {
             if (stop->window() != window() || !(stop->focusPolicy() & Qt::TabFocus) || stop->focusProxy()) continue;
             if (before) setTabOrder(before, stop);
             before = stop;
@@ -148,6 +203,8 @@ bool CardColumn::focusNextPrevChild(bool next) {
 
 void CardColumn::paintEvent(QPaintEvent* event) {
     QPainter painter(this);
-    for (const CardWidget* const card : cards_between(event->rect().top() - BLUR, event->rect().bottom() + BLUR))
-        paint_shadow(painter, card->geometry().translated(0, OFFSET_Y), BLUR);
+    const QRect area = event->rect().adjusted(-BLUR, -BLUR, BLUR, BLUR);
+    for (const CardWidget* const widget : widgets_)
+        if (!widget->isHidden() && widget->geometry().intersects(area))
+            paint_shadow(painter, widget->geometry().translated(0, OFFSET_Y), BLUR);
 }

@@ -1,33 +1,40 @@
 #pragma once
 
+#include "store/card_deck.h"
+
 #include <QList>
+#include <QSet>
 #include <QWidget>
+
+#include <functional>
 
 class CardWidget;
 
-/// The cards under each other. Only those near the visible part are shown and laid out. A card that has not been there
-/// yet has no style either and costs nothing but its place, whose height is guessed. The column draws the cards'
-/// shadows itself; an effect on each card would paint it twice at every scroll step.
+/// The cards under each other. Only those near the visible part have a widget, which shows another card when it is no
+/// longer needed; all others cost nothing but their place, whose height is guessed until they were seen. The column
+/// draws the cards' shadows itself; an effect on each card would paint it twice at every scroll step.
 class CardColumn : public QWidget {
     Q_OBJECT
 
 public:
-    explicit CardColumn(QWidget* parent = nullptr);
-    ~CardColumn() override;
+    using MakeWidget = std::function<CardWidget*()>;
 
-    const QList<CardWidget*>& cards() const { return cards_; }
-    void insert_card(qsizetype position, CardWidget* card);
-    void remove_card(CardWidget* card);
+    CardColumn(const CardDeck& deck, MakeWidget make_widget, QWidget* parent = nullptr);
 
-    /// Lays the cards out for the width and shows those in or near the part that starts at `top`. Gives where that part
-    /// starts now: the cards above may have changed, and the reader's place shall stay.
+    /// Lays the cards out for the width and gives those in or near the part that starts at `top` a widget. Gives where
+    /// that part starts now: the cards above may have changed, and the reader's place shall stay.
     int arrange(int width, int top, int height);
 
-    int top_of(const CardWidget& card) const { return places_.value(cards_.indexOf(&card)).top; }
-    QList<CardWidget*> cards_near(int top, int height) const;
+    int top_of(const Card& card) const;
+    CardWidget* widget_of(const Card& card) const;  ///< null when it is not near
+    const QList<CardWidget*>& widgets() const { return widgets_; }
+
+    /// Such cards have no place and no height.
+    void set_filtered_out(const QSet<const Card*>& cards);
+    bool is_filtered_out(const Card& card) const { return filtered_out_.contains(&card); }
 
 signals:
-    void needs_arranging();  ///< a card has changed its height
+    void needs_arranging();  ///< a card has come, gone or changed its height
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -36,22 +43,31 @@ protected:
 
 private:
     struct Place {
+        const Card* card = nullptr;
         int top = 0;
-        int height = 0;
-        bool is_outdated = false;  ///< the card has changed since it was measured
+        int height = 0;  ///< 0: not known yet
+        bool was_open = false;
     };
     struct Spot {
-        const CardWidget* card = nullptr;
+        const Card* card = nullptr;
         int offset = 0;  ///< from the card's top
     };
 
-    bool has_been_near(const CardWidget& card) const;
-    void measure(CardWidget& card);
+    void on_cards_added(qsizetype position, qsizetype count);
+    void on_cards_removed(const QList<Card*>& cards);
+    QList<Place>::const_iterator place_of(const Card* card) const;
     void stack_cards();
-    QList<CardWidget*> cards_between(int top, int bottom) const;
+    void measure(CardWidget& widget);
+    CardWidget& give_widget(const Card& card, const QList<const Card*>& near_cards);
+    QList<const Card*> cards_near(int top, int height) const;
     Spot spot_at(int y) const;
     int y_of(const Spot& spot, int height_in_view) const;
 
-    QList<CardWidget*> cards_;
-    QList<Place> places_;  ///< one for each card, as they were last laid out
+    const CardDeck& deck_;
+    const MakeWidget make_widget_;
+    QList<Place> places_;  ///< one for each card, in the deck's order, as they were last laid out
+    QList<CardWidget*> widgets_;
+    QSet<const Card*> filtered_out_;
+    int usual_height_ = 275;
+    int usual_open_height_ = 900;
 };

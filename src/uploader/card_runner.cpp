@@ -1,7 +1,6 @@
 #include "uploader/card_runner.h"
 
 #include "automation/automation_worker.h"
-#include "cards/card_widget.h"
 #include "foundation/background_task.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
@@ -18,15 +17,15 @@ CardRunner::CardRunner(QSettings& settings, Browser& browser)
       settings_(settings),
       preparation_(settings, browser) {}
 
-CardWidget* CardRunner::current_card_being_processed() const { return current_ ? current_->run.card : nullptr; }
+Card* CardRunner::current_card_being_processed() const { return current_ ? current_->run.card : nullptr; }
 
 // --- Start -----------------------------------------------------------------------------------------------------------
 
-void CardRunner::start(CardWidget& card, const Templates& templates) {
+void CardRunner::start(Card& card, const Templates& templates) {
     current_ = Current{{++last_number_, &card}};
     show_progress();
     try {
-        const CardJob job = run_checks::make_job(card.get_data(), card.template_choice(), templates, settings_);
+        const CardJob job = run_checks::make_job(card, templates, settings_);
         preparation_.begin([this, job](const auto& login, const auto& browser) { start_worker(job, login, browser); },
                            [this](const RunFailure& failure) { fail_preparation(failure); });
     } catch (const std::exception& error) {
@@ -97,8 +96,7 @@ void CardRunner::on_automation_error(const CardRun& run, const RunFailure& failu
 
 void CardRunner::show_progress() const {
     if (!current_->run.card || current_->is_cancelled) return;
-    current_->run.card->update_automation_progress(current_->percentage,
-                                                   current_->is_paused ? u"Paused"_s : current_->message);
+    current_->run.card->show_progress(current_->percentage, current_->is_paused ? u"Paused"_s : current_->message);
 }
 
 // --- Pause and cancel ------------------------------------------------------------------------------------------------
@@ -135,9 +133,9 @@ std::weak_ptr<CardWorker> CardRunner::abort_active_worker_immediately(const QStr
     if (!aborted || !aborted->worker) return {};
 
     const QString suffix = u" (%1)"_s.arg(reason);
-    const CardWidget* const card = aborted->run.card;
+    const Card* const card = aborted->run.card;
     console::print(u"[CANCEL_ALL] Aborting active worker%1. card=%2 worker_id=%3"_s.arg(
-        suffix, card ? QString::number(card->card_number()) : u"None"_s,
+        suffix, card ? QString::number(card->number()) : u"None"_s,
         QString::number(reinterpret_cast<quintptr>(aborted->worker.get()))));
     aborted->worker->cancel();
     console::print(u"[CANCEL_ALL] Worker cancellation signal dispatched%1."_s.arg(suffix));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "store/card.h"
 #include "store/template_record.h"
 #include "uploader/run_failure.h"
 #include "uploader/run_preparation.h"
@@ -12,7 +13,6 @@
 #include <memory>
 #include <optional>
 
-class CardWidget;
 class CardWorker;
 struct CardJob;
 
@@ -20,7 +20,7 @@ struct CardJob;
 /// runs.
 struct CardRun {
     int number = 0;
-    QPointer<CardWidget> card;
+    QPointer<Card> card;
     bool is_edit_mode = false;
     bool is_late = false;  ///< the report of a run that was no longer waited for
 };
@@ -38,10 +38,10 @@ public:
 
     bool is_active() const { return current_.has_value(); }
     bool is_cancelled() const { return current_ && current_->is_cancelled; }
-    CardWidget* current_card_being_processed() const;  ///< null when no card runs or it has died
+    Card* current_card_being_processed() const;  ///< null when no card runs or it has died
 
     /// Every run that was started ends with one `finished` or `failed`, unless it is aborted.
-    void start(CardWidget& card, const Templates& templates);
+    void start(Card& card, const Templates& templates);
 
     void pause();
     void resume();

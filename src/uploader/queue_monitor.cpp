@@ -20,7 +20,7 @@ void QueueMonitor::show_queue_monitor() {
 
 void QueueMonitor::create_dialog() {
     dialog_ = new QueueMonitorDialog(page_);
-    connect(dialog_, &QueueMonitorDialog::remove_requested, this, [this](CardWidget* card) {
+    connect(dialog_, &QueueMonitorDialog::remove_requested, this, [this](Card* card) {
         queue_.cancel_waiting_card(card);  // it may have started since its row was built
         refresh();
     });

@@ -22,7 +22,7 @@ public:
     void refresh(const QueueOverview& overview);
 
 signals:
-    void remove_requested(CardWidget* card);
+    void remove_requested(Card* card);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

@@ -1,33 +1,30 @@
 #include "uploader/queue_overview.h"
 
-#include "uploader/card_status.h"
-
 using namespace Qt::StringLiterals;
 
 namespace {
 
-QString title_of(const CardWidget& card, const CardRecord& record) {
-    const QString title = card.get_field_text(card.current_language(), Field::Title).trimmed();
+QString title_of(const Card& card) {
+    const QString title = card.text(card.language(), Field::Title).trimmed();
     if (!title.isEmpty()) return title;
-    const QString design_id = record.design_id.trimmed();
+    const QString design_id = card.record().design_id.trimmed();
     return design_id.isEmpty() ? u"Untitled listing"_s : design_id;
 }
 
-QueueRow describe(CardWidget& card, const QString& markets) {
-    const CardRecord record = card.get_data();
-    const QString status = record.automation_status.trimmed();
+QueueRow describe(Card& card, const QString& markets) {
+    const QString status = card.status().text().trimmed();
     return {
         .card = &card,
-        .listing = u"#%1 • %2"_s.arg(QString::number(card.card_number()), title_of(card, record)),
-        .mode = record.is_edit_mode() ? u"Edit"_s : u"New"_s,
+        .listing = u"#%1 • %2"_s.arg(QString::number(card.number()), title_of(card)),
+        .mode = card.is_edit_mode() ? u"Edit"_s : u"New"_s,
         .markets = markets,
-        .status = status.isEmpty() ? CardStatus::QUEUED.text : status,
+        .status = status.isEmpty() ? CardStatus(CardStatus::Queued).text() : status,
     };
 }
 
 }  // namespace
 
-void QueueOverview::add_running(CardWidget& card, const QString& markets) {
+void QueueOverview::add_running(Card& card, const QString& markets) {
     QueueRow row = describe(card, markets);
     row.order = u"Now"_s;
     row.status = u"In progress"_s;
@@ -35,14 +32,13 @@ void QueueOverview::add_running(CardWidget& card, const QString& markets) {
     rows.prepend(row);
 }
 
-void QueueOverview::add_waiting(CardWidget& card, const QString& markets) {
+void QueueOverview::add_waiting(Card& card, const QString& markets) {
     const bool is_first_running = !rows.isEmpty() && rows.first().is_running;
     rows.append(describe(card, markets));
     rows.last().order = QString::number(rows.size() - (is_first_running ? 1 : 0));
 }
 
-void QueueOverview::count(const QString& status_text) {
-    const CardStatus status = CardStatus::restored(status_text.trimmed());
+void QueueOverview::count(const CardStatus& status) {
     ++total;
-    if (status.is_final()) ++(status.text == CardStatus::SUCCESS.text ? succeeded : failed);
+    if (status.is_final()) ++(status.kind() == CardStatus::Success ? succeeded : failed);
 }

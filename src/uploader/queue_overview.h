@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cards/card_widget.h"
+#include "store/card.h"
 
 #include <QList>
 #include <QPointer>
@@ -8,7 +8,7 @@
 
 /// A card as the queue monitor lists it.
 struct QueueRow {
-    QPointer<CardWidget> card;
+    QPointer<Card> card;
     QString order = {};    ///< "Now" for the running card, else its place in the queue
     QString listing = {};  ///< "#3 • Summer Tee"
     QString mode;
@@ -26,7 +26,7 @@ struct QueueOverview {
     int succeeded = 0;
     int failed = 0;
 
-    void add_running(CardWidget& card, const QString& markets);
-    void add_waiting(CardWidget& card, const QString& markets);
-    void count(const QString& status_text);
+    void add_running(Card& card, const QString& markets);
+    void add_waiting(Card& card, const QString& markets);
+    void count(const CardStatus& status);
 };

@@ -2,9 +2,6 @@
 
 #include "automation/automation_settings.h"
 #include "catalog/product_data.h"
-#include "uploader/card_status.h"
-
-#include <QFileInfo>
 
 #include <stdexcept>
 
@@ -25,16 +22,18 @@ QString format_market_display(QStringList markets) {
 
 }  // namespace
 
-bool run_checks::has_what_it_uploads(const CardRecord& record) {
-    return record.is_edit_mode() || (!record.image_path.isEmpty() && QFileInfo::exists(record.image_path));
+QString run_checks::needed_artwork(const Card& card) {
+    return card.is_edit_mode() ? QString() : card.artwork(ArtworkSide::Front);
 }
 
-bool run_checks::may_be_submitted(const CardRecord& record) {
-    return !record.is_edit_mode() && record.automation_status == CardStatus::UNPROVEN.text;
+bool run_checks::has_artwork(const Card& card) { return card.is_edit_mode() || !needed_artwork(card).isEmpty(); }
+
+bool run_checks::may_be_submitted(const Card& card) {
+    return !card.is_edit_mode() && card.status().kind() == CardStatus::Unproven;
 }
 
-bool run_checks::is_ready(const CardRecord& record) {
-    return !is_successful(record.automation_status) && !may_be_submitted(record) && has_what_it_uploads(record);
+bool run_checks::is_ready(const Card& card) {
+    return card.status().kind() != CardStatus::Success && !may_be_submitted(card) && has_artwork(card);
 }
 
 QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {
@@ -50,11 +49,11 @@ QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<Tem
     return lines;
 }
 
-CardJob run_checks::make_job(const CardRecord& record, const QString& template_choice, const Templates& templates,
-                             const QSettings& settings) {
+CardJob run_checks::make_job(const Card& card, const Templates& templates, const QSettings& settings) {
+    const CardRecord& record = card.record();
     CardJob job;
-    if (template_choice != CUSTOM_SETTINGS_ID) {
-        job.template_data = templates.find(template_choice);
+    if (card.template_choice() != CUSTOM_SETTINGS_ID) {
+        job.template_data = templates.find(card.template_choice());
         if (!job.template_data) throw std::runtime_error("Please select a template or choose 'Custom settings'.");
     }
     job.image_path = record.image_path;

@@ -8,7 +8,6 @@
 #include "store/store_settings.h"
 #include "uploader/automation_queue.h"
 #include "uploader/card_list.h"
-#include "uploader/card_loader.h"
 #include "uploader/queue_monitor.h"
 #include "uploader/uploader_toolbar.h"
 #include "widgets/confirm_dialog.h"
@@ -33,23 +32,23 @@ namespace {
 void log_step(const QString& text) { log_debug(u"UploaderPage.__init__: "_s + text); }
 }  // namespace
 
-UploaderPage::UploaderPage(QSettings& settings, QWidget* parent)
-    : Page(parent), settings_(settings), saver_(open_store()), templates_file_(AppPaths::TEMPLATES_FILE()) {
-    list_ = new CardList(*this, settings_, saver_);
-    loader_ = new CardLoader(*list_, this);
-    queue_ = new AutomationQueue(
-        settings_, browser_, [this] { return list_->get_all_cards(); }, this);
+UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
+    : Page(parent), parts_(parts), loader_(parts.saver, parts.deck) {
+    list_ = new CardList(parts.deck, parts.artworks, parts.settings);
+    queue_ = new AutomationQueue(parts.settings, parts.browser, parts.deck, parts.templates, this);
     monitor_ = new QueueMonitor(*queue_, this);
     log_step(u"Calling setup_ui()"_s);
     setup_ui();
     log_step(u"setup_ui finished"_s);
     connect_toolbar();
     connect_list();
-    if (!store_problem_.isEmpty()) saver_.open_later(AppPaths::DB_FILE());
-    connect(&saver_, &CardSaver::failed, this, &UploaderPage::show_store_failure, Qt::QueuedConnection);
+    connect(&parts.saver, &CardSaver::failed, this, &UploaderPage::show_store_failure, Qt::QueuedConnection);
 
     log_step(u"Loading templates data"_s);
-    reload_templates_from_disk();
+    const auto show_templates = [this] { parts_.deck.set_templates(parts_.templates.list()); };
+    connect(&parts.templates, &TemplateStore::list_changed, this, show_templates);
+    parts.templates.refresh();
+    show_templates();
     refresh_automation_buttons();
     load_timer_.setSingleShot(true);
     connect(&load_timer_, &QTimer::timeout, this, &UploaderPage::load_cards_from_db);
@@ -97,54 +96,37 @@ void UploaderPage::connect_toolbar() {
 }
 
 void UploaderPage::connect_list() {
-    connect(list_, &CardList::card_added, queue_, [this](CardWidget* card) {
-        connect(card, &CardWidget::run_single_requested, queue_, &AutomationQueue::handle_run_single_request);
-        connect(card, &CardWidget::cancel_single_requested, queue_, &AutomationQueue::handle_cancel_single_request);
-    });
-    connect(list_, &CardList::card_about_to_leave, queue_, &AutomationQueue::handle_cancel_single_request);
+    connect(list_, &CardList::run_single_requested, queue_, &AutomationQueue::handle_run_single_request);
+    connect(list_, &CardList::cancel_single_requested, queue_, &AutomationQueue::handle_cancel_single_request);
+    connect(list_, &CardList::pause_toggled, queue_, &AutomationQueue::toggle_pause_from_card);
+    connect(&parts_.deck, &CardDeck::card_about_to_leave, queue_, &AutomationQueue::handle_cancel_single_request);
     connect(queue_, &AutomationQueue::found_incomplete, list_, &CardList::open_card);
     // The monitor shows the cards' numbers.
-    connect(list_, &CardList::changed, queue_, &AutomationQueue::state_changed);
-    connect(list_, &CardList::changed, this, &UploaderPage::update_selection_counts);
+    connect(&parts_.deck, &CardDeck::changed, queue_, &AutomationQueue::state_changed);
+    connect(&parts_.deck, &CardDeck::changed, this, &UploaderPage::update_selection_counts);
 
-    connect(loader_, &CardLoader::progress, this, [this](int processed, int total) {
+    connect(&loader_, &CardLoader::progress, this, [this](int processed, int total) {
         if (progress_dialog_)
             progress_dialog_->update_progress(processed, total,
                                               u"Loading listing %1 of %2..."_s.arg(processed).arg(total));
     });
-    connect(loader_, &CardLoader::finished, this, &UploaderPage::finish_load);
+    connect(&loader_, &CardLoader::finished, this, &UploaderPage::finish_load);
 }
 
 // --- The store -------------------------------------------------------------------------------------------------------
 
-std::unique_ptr<DatabaseManager> UploaderPage::open_store() {
-    log_step(u"Creating DatabaseManager"_s);
-    try {
-        auto store = std::make_unique<DatabaseManager>(AppPaths::DB_FILE());
-        log_step(u"DatabaseManager ready"_s);
-        return store;
-    } catch (const std::exception& error) {
-        store_problem_ = QString::fromUtf8(error.what());
-        log_warning(u"The card store cannot be used: "_s + store_problem_);
-        return nullptr;
-    }
-}
-
 void UploaderPage::load_cards_from_db() {
-    if (!store_problem_.isEmpty()) return show_load_failure(store_problem_);
-    if (!AUTO_SAVE_ON_EXIT.read(settings_)) return finish_load({});
-    QList<StoredCard> cards;
+    if (!parts_.saver.problem().isEmpty()) return show_load_failure(parts_.saver.problem());
+    if (!AUTO_SAVE_ON_EXIT.read(parts_.settings)) return finish_load({});
     try {
-        cards = saver_.load_cards();
+        if (loader_.start() == 0) return finish_load({});
     } catch (const std::exception& error) {
         return show_load_failure(QString::fromUtf8(error.what()));
     }
-    if (cards.isEmpty()) return finish_load({});
     progress_dialog_ = new ImportProgressDialog(this);
     progress_dialog_->setAttribute(Qt::WA_DeleteOnClose);
     progress_dialog_->setWindowModality(Qt::ApplicationModal);
     progress_dialog_->show();
-    loader_->start(cards);
 }
 
 void UploaderPage::show_load_failure(const QString& reason) {
@@ -162,7 +144,7 @@ void UploaderPage::finish_load(const QStringList& problems) {
     constexpr int SHOWN_LINES = 5;
     if (progress_dialog_) progress_dialog_->close();
     update_selection_counts();
-    const QString damaged_file = saver_.set_aside_file();
+    const QString damaged_file = parts_.saver.set_aside_file();
     if (problems.isEmpty() && damaged_file.isEmpty()) return;
 
     QString message = u"The database was damaged. Only what could still be read of it was kept."_s;
@@ -191,33 +173,24 @@ void UploaderPage::show_store_failure(const QString& reason) {
                               .icon_color = AppConfig::DANGER_COLOR});
 }
 
-void UploaderPage::reload_templates_from_disk() {
-    const std::optional<Templates> changes = templates_file_.read_changes();
-    if (!changes) return;
-    log_debug(u"UploaderPage._load_templates_data: loaded %1 templates"_s.arg(changes->size()));
-    const auto templates = std::make_shared<const Templates>(*changes);
-    list_->set_templates(templates);
-    queue_->set_templates(templates);
-}
-
 // --- What the user asks for ------------------------------------------------------------------------------------------
 
 void UploaderPage::add_new_card() { list_->start_new_card(); }
 
 void UploaderPage::delete_selected_cards() {
-    const qsizetype count = list_->get_selected_cards().size();
+    const qsizetype count = parts_.deck.selected_cards().size();
     if (count == 0) return;
     const QString question = u"Are you sure you want to permanently delete %1 selected listings?"_s.arg(count);
-    if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) list_->remove_cards(list_->get_selected_cards());
+    if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) parts_.deck.remove(parts_.deck.selected_cards());
 }
 
 void UploaderPage::update_selection_counts() {
-    const QList<CardWidget*>& cards = list_->get_all_cards();
+    const QList<Card*>& cards = parts_.deck.cards();
     controls_->setVisible(!cards.isEmpty());
     const bool is_known_empty = cards.isEmpty() && !load_timer_.isActive();
     content_stack_->setCurrentIndex(is_known_empty ? 0 : 1);
-    controls_->show_counts(cards.size(), list_->get_selected_cards().size(),
-                           std::count_if(cards.begin(), cards.end(), [](auto* card) { return card->is_expanded(); }));
+    controls_->show_counts(cards.size(), parts_.deck.selected_cards().size(),
+                           std::count_if(cards.begin(), cards.end(), [](auto* card) { return card->is_open(); }));
 }
 
 void UploaderPage::refresh_automation_buttons() {
@@ -225,35 +198,28 @@ void UploaderPage::refresh_automation_buttons() {
     set_enabled(*toolbar_->queue_monitor_btn, queue_->has_tasks());
 }
 
-// --- For the cards and the Settings page -----------------------------------------------------------------------------
-
-bool UploaderPage::is_queued_or_running(const CardWidget& card) const { return queue_->is_queued_or_running(card); }
-
-void UploaderPage::toggle_pause_from_card(CardWidget& card) { queue_->toggle_pause_from_card(card); }
+// --- For the Settings page -------------------------------------------------------------------------------------------
 
 bool UploaderPage::is_automation_active() const { return queue_->state() != AutomationQueue::State::Idle; }
-
-void UploaderPage::close_browser(const std::function<void()>& closed) { browser_.close_then(closed); }
 
 void UploaderPage::refresh_thumbnail_default_color() { list_->refresh_thumbnail_default_color(); }
 
 // --- The program's end -----------------------------------------------------------------------------------------------
 
-int UploaderPage::save_all_cards_to_db() {
-    if (list_->get_all_cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
-    return list_->save_all_cards();
+QStringList UploaderPage::save() {
+    if (!AUTO_SAVE_ON_EXIT.read(parts_.settings)) {
+        console::print(u"[DEBUG] Auto-save is OFF. Skipping card save on exit."_s);
+        return {};
+    }
+    if (parts_.deck.cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
+    const int failed = parts_.deck.save_all();
+    if (failed == 0) return {};
+    return {failed == 1 ? u"One card could not be saved."_s : u"%1 cards could not be saved."_s.arg(failed)};
 }
 
 void UploaderPage::prepare_for_shutdown() {
     load_timer_.stop();
-    loader_->stop();
-    saver_.disconnect(this);  // nobody is left to read a message
-    if (is_automation_active()) queue_->handle_cancel_all_request();
-}
-
-void UploaderPage::finish_shutdown() {
-    if (browser_.is_open()) browser_.close();
-    if (!browser_.wait_closed(10s)) log_warning(u"The browser is still closing."_s);
-    list_->write_pending_saves();
-    saver_.close();
+    loader_.stop();
+    parts_.saver.disconnect(this);  // nobody is left to read a message
+    if (is_automation_active() || queue_->is_about_to_run()) queue_->handle_cancel_all_request();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QStringList>
 #include <QWidget>
 
 /// One page of the main window. Pages know neither each other nor the window: the window builds them, hands them what
@@ -12,8 +13,9 @@ public:
 
     // The program's end, in this order. A step that throws is logged and the next one runs.
 
-    /// Writes the cards that exist only in the page's widgets, going on after one that fails. Gives how many failed.
-    virtual int save_all_cards_to_db() { return 0; }
+    /// Writes what the page holds and the disk doesn't, going on after what fails. Gives one line for the user for each
+    /// kind of work that could not be saved.
+    virtual QStringList save() { return {}; }
     virtual void prepare_for_shutdown() {}  ///< stops what runs; the window is still visible
     virtual void finish_shutdown() {}       ///< closes what the page holds open; the tasks have ended, as a rule
 

@@ -1,6 +1,7 @@
 #include "app/shut_down.h"
 #include "app/dialog_barrier.h"
-#include "store/store_settings.h"
+#include "app/program_parts.h"
+#include "foundation/app_paths.h"
 #include "widgets/desktop.h"
 #include "widgets/page.h"
 
@@ -9,7 +10,6 @@
 #include <QCoreApplication>
 #include <QDialog>
 #include <QLabel>
-#include <QTemporaryDir>
 
 #include <optional>
 #include <stdexcept>
@@ -21,10 +21,10 @@ class RecordingPage : public Page {
 public:
     explicit RecordingPage(QStringList& steps) : steps_(steps) {}
 
-    int unsaved = 0;
+    QStringList unsaved;
     bool fails = false;
 
-    int save_all_cards_to_db() override {
+    QStringList save() override {
         record("save");
         return unsaved;
     }
@@ -42,6 +42,7 @@ private:
 
 class ShutDownTest : public testing::Test {
 protected:
+    static void SetUpTestSuite() { AppPaths::init_dirs(); }
     ShutDownTest() {
         desktop().run_dialog = [this](QDialog& dialog) {
             steps.append("dialog");
@@ -51,12 +52,11 @@ protected:
     }
 
     void shut_down_all() {
-        shut_down::save_and_stop(window, settings, {&page}, barrier);
-        shut_down::finish(settings, {&page});
+        shut_down::save_and_stop(window, {&page}, barrier);
+        shut_down::finish(parts, {&page});
     }
 
-    QTemporaryDir folder;
-    QSettings settings{folder.filePath("settings.conf"), QSettings::IniFormat};
+    ProgramParts parts;
     QStringList steps;
     QString told;
     QWidget window;
@@ -66,25 +66,14 @@ protected:
 
 }  // namespace
 
-TEST_F(ShutDownTest, SavesTheCardsOnlyWhenTheUserWantsIt) {
-    shut_down_all();
-    EXPECT_EQ(steps, QStringList({"prepare", "finish"}));
-    steps.clear();
-    AUTO_SAVE_ON_EXIT.write(settings, true);
-    shut_down_all();
-    EXPECT_EQ(steps, QStringList({"save", "prepare", "finish"}));
-}
-
-TEST_F(ShutDownTest, TellsOfCardsThatWereNotSavedAfterTheAutomationHasStopped) {
-    AUTO_SAVE_ON_EXIT.write(settings, true);
-    page.unsaved = 3;
+TEST_F(ShutDownTest, TellsOfWorkThatWasNotSavedAfterTheAutomationHasStopped) {
+    page.unsaved = {"3 cards could not be saved."};
     shut_down_all();
     EXPECT_EQ(steps, QStringList({"save", "prepare", "dialog", "finish"}));
     EXPECT_TRUE(told.contains("3 cards could not be saved.")) << told.toStdString();
 }
 
 TEST_F(ShutDownTest, GoesOnAfterAStepThatFails) {
-    AUTO_SAVE_ON_EXIT.write(settings, true);
     page.fails = true;
     shut_down_all();
     EXPECT_EQ(steps, QStringList({"save", "prepare", "finish"}));

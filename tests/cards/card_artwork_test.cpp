@@ -35,10 +35,17 @@ protected:
         QDropEvent event({10, 10}, Qt::CopyAction, &data, Qt::LeftButton, {});
         QCoreApplication::sendEvent(&thumbnail(), &event);
     }
+    /// The picture itself, not a sign in its place.
     bool shows_picture() const {
-        return wait_for([this] { return !thumbnail().pixmap().isNull(); });
+        return wait_for([this] {
+            const QImage shown = thumbnail().pixmap().toImage();
+            return !shown.isNull() && shown.pixelColor(shown.rect().center()) == Qt::red;
+        });
     }
-    QString message() const { return card.findChild<QLabel*>(u"ImageInfoLabel"_s)->text(); }
+    bool has_artwork(ArtworkSide side, const QString& path) const {
+        return wait_for([&] { return card->artwork(side) == path; });
+    }
+    QString message() const { return widget.findChild<QLabel*>(u"ImageInfoLabel"_s)->text(); }
 };
 
 }  // namespace
@@ -46,7 +53,7 @@ protected:
 TEST_F(CardArtwork, IsDroppedChosenAndRemoved) {
     const QString front = png(u"front.png"_s);
     drop(QUrl::fromLocalFile(front));
-    EXPECT_EQ(card.get_data().image_path, front);  // at once: the card may be run before the picture is decoded
+    EXPECT_TRUE(has_artwork(ArtworkSide::Front, front));
     EXPECT_TRUE(shows_picture());
     EXPECT_TRUE(is_red());  // smaller than recommended
 
@@ -54,26 +61,26 @@ TEST_F(CardArtwork, IsDroppedChosenAndRemoved) {
     user.chosen_path = png(u"back.png"_s);
     QTest::mouseClick(&thumbnail(), Qt::LeftButton);
     EXPECT_TRUE(shows_picture());
-    EXPECT_EQ(card.get_data().second_image_path, user.chosen_path);
-    EXPECT_EQ(card.get_data().image_path, front);
+    EXPECT_EQ(card->record().second_image_path, user.chosen_path);
+    EXPECT_EQ(card->record().image_path, front);
 
     click(u"Remove Back"_s);
-    EXPECT_TRUE(card.get_data().second_image_path.isNull());
+    EXPECT_TRUE(card->record().second_image_path.isNull());
     EXPECT_TRUE(is_red());
     click(u"Front"_s);
     click(u"Remove Front"_s);
-    EXPECT_TRUE(card.get_data().image_path.isNull());
+    EXPECT_TRUE(card->record().image_path.isNull());
     EXPECT_FALSE(is_red());
     EXPECT_TRUE(QFileInfo::exists(front));
 }
 
 TEST_F(CardArtwork, AKeyAfterRemovingItLeavesTheDesignIdAlone) {
-    card.set_edit_url(u"ABC"_s);
+    card->set_edit_url(u"ABC"_s);
     drop(QUrl::fromLocalFile(png(u"front.png"_s)));
     EXPECT_TRUE(shows_picture());
     click(u"Remove Front"_s);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Delete);
-    EXPECT_TRUE(card.is_edit_mode());
+    EXPECT_TRUE(card->is_edit_mode());
 }
 
 TEST_F(CardArtwork, ARefusedFileLeavesTheOldOne) {
@@ -90,44 +97,48 @@ TEST_F(CardArtwork, ARefusedFileLeavesTheOldOne) {
         SCOPED_TRACE(address.toString().toStdString());
         drop(address);
         EXPECT_TRUE(wait_for([&, &expected = complaint] { return message() == expected; }));
-        EXPECT_EQ(card.get_data().image_path, good);
+        EXPECT_EQ(card->record().image_path, good);
         EXPECT_TRUE(shows_picture());
     }
 }
 
 TEST_F(CardArtwork, IsTakenAlsoWhenTheCardIsScrolledAwayMeanwhile) {
-    card.handle_viewport_visibility(true);
+    const std::unique_ptr<Card> first = std::move(card);
     const QString path = png(u"front.png"_s);
     drop(QUrl::fromLocalFile(path));
-    card.handle_viewport_visibility(false);
-    ASSERT_TRUE(wait_for(pools::all_idle));
-    EXPECT_EQ(card.get_data().image_path, path);
-    card.handle_viewport_visibility(true);
+    show({});  // in the same widget
+    ASSERT_TRUE(wait_for([&] { return first->record().image_path == path; }));
+    ASSERT_TRUE(wait_for([&] { return shelf.find(path) != nullptr; }));
+    EXPECT_TRUE(card->record().image_path.isNull());
+    EXPECT_TRUE(thumbnail().pixmap().isNull());
+    widget.show_card(*first);
     EXPECT_TRUE(shows_picture());
+    widget.show_card(*card);
 }
 
-TEST_F(CardArtwork, HoldsNoPictureOutOfViewAlsoWhenThePageIsShownAgain) {
-    card.handle_viewport_visibility(true);
-    drop(QUrl::fromLocalFile(png(u"front.png"_s)));
-    ASSERT_TRUE(shows_picture());
-    card.handle_viewport_visibility(false);
-    EXPECT_TRUE(thumbnail().pixmap().isNull());
-    card.hide();
-    card.show();
-    ASSERT_TRUE(wait_for(pools::all_idle));
-    QCoreApplication::processEvents();
-    EXPECT_TRUE(thumbnail().pixmap().isNull());
+TEST_F(CardArtwork, IsLookedAtAgainWhenTheCardComesBackIntoView) {
+    CardRecord record;
+    record.image_path = QDir::homePath() + u"/on a stick.png"_s;
+    show(record);
+    widget.come_into_view();
+    EXPECT_TRUE(wait_for([this] { return message() == u"Primary image path not found."; }));
+    png(u"on a stick.png"_s);
+    widget.hide();
+    widget.show();
+    widget.come_into_view();
+    EXPECT_TRUE(shows_picture());
 }
 
 TEST_F(CardArtwork, AStoredFileThatCannotBeReadNowKeepsItsPath) {
     CardRecord record;
     record.image_path = damaged_png(u"half.png"_s);
     record.second_image_path = QDir::homePath() + u"/on a stick.png"_s;
-    card.set_data(record);
+    show(record);
+    widget.come_into_view();
     click(u"Back"_s);
-    EXPECT_EQ(message(), u"Secondary image path not found.");
+    EXPECT_TRUE(wait_for([this] { return message() == u"Secondary image path not found."; }));
     ASSERT_TRUE(wait_for(pools::all_idle));
-    EXPECT_EQ(card.get_data(), record);
+    EXPECT_EQ(card->record(), record);
 }
 
 TEST_F(CardArtwork, AStoredFileThatIsNoPngIsLetGoAndTheOtherSideShown) {
@@ -135,10 +146,11 @@ TEST_F(CardArtwork, AStoredFileThatIsNoPngIsLetGoAndTheOtherSideShown) {
     record.image_path = QDir::homePath() + u"/art.jpg"_s;
     record.second_image_path = png(u"back.png"_s);
     put(record.image_path, "a photo");
-    card.set_data(record);
+    show(record);
+    widget.come_into_view();
     EXPECT_TRUE(shows_picture());
-    EXPECT_TRUE(card.get_data().image_path.isNull());
-    EXPECT_EQ(card.get_data().second_image_path, record.second_image_path);
+    EXPECT_TRUE(card->record().image_path.isNull());
+    EXPECT_EQ(card->record().second_image_path, record.second_image_path);
     click(u"Front"_s);
     EXPECT_EQ(message(), u"Error: Only PNG files are accepted.");
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "cards/card_host.h"
 #include "cards/card_widget.h"
 #include "cards/field_editor.h"
 #include "support/fake_user.h"
@@ -11,43 +10,50 @@
 #include <QClipboard>
 #include <QDir>
 #include <QGuiApplication>
+#include <QLayout>
 #include <QPushButton>
 #include <QTabWidget>
 
 #include <gtest/gtest.h>
 
+#include <memory>
+#include <utility>
+
 using namespace Qt::StringLiterals;
-
-/// The page as a card knows it.
-class FakeHost : public CardHost {
-public:
-    bool is_queued_or_running(const CardWidget&) const override { return is_waiting; }
-    void toggle_pause_from_card(CardWidget&) override { ++pauses; }
-
-    bool is_waiting = false;
-    int pauses = 0;
-};
 
 /// One card in a window, and the user before it.
 class CardTest : public testing::Test {
 protected:
     CardTest() {
-        card.card_id = u"card_1"_s;
-        card.resize(1200, 800);
-        show_active(card);
+        show({});
+        widget.resize(1200, 800);
+        show_active(widget);
+    }
+
+    /// Puts another card in place of the one before; templates and opening stay.
+    void show(const CardRecord& record) {
+        const SharedTemplateList templates = card ? card->templates() : std::make_shared<const TemplateList>();
+        auto next = std::make_unique<Card>(u"card_1"_s, record, settings, templates);
+        next->set_open(card && card->is_open());
+        QObject::connect(next.get(), &Card::changed, &widget, [this](Card::Changes what) {
+            if (what & Card::Unsaved) ++announced;
+        });
+        widget.show_card(*next);
+        widget.layout()->activate();  // as the list does, which gives it its place at once
+        card = std::move(next);
     }
 
     /// A control by what it says: its text or its accessible name.
     template <typename Widget>
     Widget& control(const QString& name) const {
-        for (Widget* const widget : card.findChildren<Widget*>()) {
-            const QString text = widget->property("text").toString().trimmed();
-            if (widget->accessibleName() == name || (!text.isEmpty() && text == name)) return *widget;
+        for (Widget* const candidate : widget.findChildren<Widget*>()) {
+            const QString text = candidate->property("text").toString().trimmed();
+            if (candidate->accessibleName() == name || (!text.isEmpty() && text == name)) return *candidate;
         }
         throw std::runtime_error("There is no " + name.toStdString());
     }
     FieldEditor& editor(const QString& name) const {
-        for (FieldEditor* const editor : card.findChildren<FieldEditor*>())
+        for (FieldEditor* const editor : widget.findChildren<FieldEditor*>())
             if (editor->input->accessibleName() == name) return *editor;
         throw std::runtime_error("There is no field " + name.toStdString());
     }
@@ -55,7 +61,7 @@ protected:
     void click(const QString& button) const { QTest::mouseClick(&control<QPushButton>(button), Qt::LeftButton); }
     void open() {
         click(u"Expand or collapse this listing"_s);
-        const auto* const tabs = card.findChild<QTabWidget*>();
+        const auto* const tabs = widget.findChild<QTabWidget*>();
         ASSERT_TRUE(wait_for([&] { return !tabs->currentWidget()->visibleRegion().isEmpty(); }));
     }
     /// Replaces a field's text as a person does.
@@ -73,28 +79,21 @@ protected:
         QTest::keySequence(input, QKeySequence::Paste);
     }
     void click_mark(const QString& language) const {
-        for (auto* const mark : card.findChildren<ClickableLanguageLabel*>())
+        for (auto* const mark : widget.findChildren<ClickableLanguageLabel*>())
             if (mark->lang_code == language) QTest::mouseClick(mark, Qt::LeftButton);
     }
 
     QString shown(const QString& field) const { return editor(field).input->property("text").toString(); }
-    QString stored(const QString& language, Field field) const {
-        return card.get_data().texts.text(language_index(language), field);
-    }
-    bool is_red() const { return card.property("error_state").toBool(); }
+    QString stored(const QString& language, Field field) const { return card->text(language_index(language), field); }
+    bool is_red() const { return widget.property("error_state").toBool(); }
 
-    /// How often the card announces its record for what was done since the last call.
-    int saves() {
-        card.write_pending_save();
-        return std::exchange(announced, 0);
-    }
+    /// How often the card has asked to be saved since the last call.
+    int saves() { return std::exchange(announced, 0); }
 
     FakeUser user;
-    FakeHost host;
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
-    CardWidget card{1, host, settings};
+    ArtworkShelf shelf;
+    std::unique_ptr<Card> card;
+    CardWidget widget{settings, shelf};
     int announced = 0;
-
-private:
-    QMetaObject::Connection counting_ = QObject::connect(&card, &CardWidget::data_changed, [this] { ++announced; });
 };

@@ -19,11 +19,11 @@ int cursor_of(const QWidget* input) {
     return qobject_cast<const QTextEdit*>(input)->textCursor().position();
 }
 
-SharedTemplates templates(const QStringList& ids) {
+SharedTemplateList templates(const QStringList& ids) {
     Templates made;
     for (const QString& id : ids)
         made.set(id, TemplateRecord(Json{{"name", u"Name of "_s.append(id).toStdString()}, {"products", {}}}));
-    return std::make_shared<const Templates>(std::move(made));
+    return std::make_shared<const TemplateList>(std::move(made));
 }
 
 CardRecord full_record() {
@@ -70,8 +70,8 @@ TEST_F(CardTest, ShowsWhatIsTooLongAndCutsItOnlyWhenAskedTo) {
         TRUNCATE_FIELD_LIMITS.write(settings, is_cut);
         paste(field, pasted);
         const FieldEditor& edited = editor(field);
-        EXPECT_EQ(text::length(card.get_field_text(0, edited.field)), kept);
-        EXPECT_TRUE(pasted.startsWith(card.get_field_text(0, edited.field)));
+        EXPECT_EQ(text::length(card->text(0, edited.field)), kept);
+        EXPECT_TRUE(pasted.startsWith(card->text(0, edited.field)));
         EXPECT_EQ(edited.counter->text(), counter);
         EXPECT_EQ(edited.input->property("error").toBool(), is_error);
         EXPECT_EQ(is_red(), is_error);
@@ -90,7 +90,7 @@ TEST_F(CardTest, TypingInAFullFieldDropsItsEndAndLeavesTheCursor) {
         QTest::keySequence(input, QKeySequence::MoveToStartOfDocument);
         QTest::keyClick(input, Qt::Key_Home);
         QTest::keyClicks(input, u"XYZ"_s);
-        EXPECT_EQ(card.get_field_text(0, editor(field).field), u"XYZ"_s + QString(limit - 3, u'a'));
+        EXPECT_EQ(card->text(0, editor(field).field), u"XYZ"_s + QString(limit - 3, u'a'));
         EXPECT_EQ(cursor_of(input), 3);
     }
 }
@@ -125,16 +125,16 @@ TEST_F(CardTest, EachLanguageKeepsItsOwnTexts) {
     EXPECT_EQ(shown(u"Brand"_s), u"");
     type(u"Brand"_s, u"Deutsche Marke"_s);
     open();  // in the language that the card shows
-    QTabBar& tabs = *card.findChild<QTabBar*>();
+    QTabBar& tabs = *widget.findChild<QTabBar*>();
     EXPECT_EQ(tabs.currentIndex(), language_index(u"de"));
     type(u"Bullet 1 (DE)"_s, u"weich"_s);
     QTest::mouseClick(&tabs, Qt::LeftButton, {}, tabs.tabRect(0).center());
     EXPECT_EQ(shown(u"Brand"_s), u"English brand");
     EXPECT_NO_THROW(control<QLabel>(u"Brand (EN)"_s));
 
-    card.set_field_text(language_index(u"de"), Field::Brand, u"Neue Marke"_s);
+    card->set_text(language_index(u"de"), Field::Brand, u"Neue Marke"_s);
     EXPECT_EQ(shown(u"Brand"_s), u"English brand");
-    card.set_field_text(0, Field::Brand, u"New brand"_s);
+    card->set_text(0, Field::Brand, u"New brand"_s);
     EXPECT_EQ(shown(u"Brand"_s), u"New brand");
     click_mark(u"de"_s);
     EXPECT_EQ(shown(u"Brand"_s), u"Neue Marke");
@@ -146,8 +146,7 @@ TEST_F(CardTest, CopiesAndClearsLanguages) {
     open();
     const auto titles = [this] {
         QStringList texts;
-        for (int language = 0; language < LANGUAGE_COUNT; ++language)
-            texts.append(card.get_field_text(language, Field::Title));
+        for (int language = 0; language < LANGUAGE_COUNT; ++language) texts.append(card->text(language, Field::Title));
         return texts.join(u'|');
     };
     type(u"Title"_s, u"Tee"_s);
@@ -177,7 +176,7 @@ TEST_F(CardTest, CopiesAndClearsLanguages) {
 
 TEST_F(CardTest, GivesBackTheRecordThatItWasGiven) {
     AUTO_SAVE_ON_EXIT.write(settings, true);
-    card.populate_templates(templates({u"tees"_s}));
+    card->follow_templates(templates({u"tees"_s}));
     CardRecord unlinked = full_record();
     unlinked.edit_url = {};
     unlinked.design_id = {};
@@ -186,17 +185,17 @@ TEST_F(CardTest, GivesBackTheRecordThatItWasGiven) {
     for (const bool is_opened : {false, true}) {
         if (is_opened) open();
         for (const CardRecord& record : {full_record(), unlinked, CardRecord()}) {
-            card.set_data(record);
-            EXPECT_EQ(card.get_data().to_json().dump(), record.to_json().dump());
-            EXPECT_EQ(card.is_edit_mode(), record.is_edit_mode());
+            show(record);
+            EXPECT_EQ(card->record().to_json().dump(), record.to_json().dump());
+            EXPECT_EQ(card->is_edit_mode(), record.is_edit_mode());
         }
     }
     EXPECT_EQ(saves(), 0);
 }
 
-TEST_F(CardTest, AnnouncesEveryChangeWhenCardsAreKeptAndOnlyItsLinksAndColourOtherwise) {
+TEST_F(CardTest, AsksToBeSavedForEveryChangeWhenCardsAreKeptAndOnlyForItsLinksAndColourOtherwise) {
     open();
-    card.populate_templates(templates({u"tees"_s}));
+    card->follow_templates(templates({u"tees"_s}));
     enum class Saved { Never, WhenKept, Always };
     const struct {
         const char* name;
@@ -204,7 +203,7 @@ TEST_F(CardTest, AnnouncesEveryChangeWhenCardsAreKeptAndOnlyItsLinksAndColourOth
         Saved saved;
     } cases[] = {
         {"typed", [this] { type(u"Brand"_s, u"Shirts"_s); }, Saved::WhenKept},
-        {"set by the program", [this] { card.set_field_text(3, Field::Title, u"Maglietta"_s); }, Saved::WhenKept},
+        {"set by the program", [this] { card->set_text(3, Field::Title, u"Maglietta"_s); }, Saved::WhenKept},
         {"copied", [this] { click(u"Copy Listing"_s); }, Saved::WhenKept},
         {"cleared", [this] { click(u"Clear Current Language"_s); }, Saved::WhenKept},
         {"template", [this] { QTest::keyClick(&control<QComboBox>(u"Apply Template"_s), Qt::Key_Down); },
@@ -216,35 +215,20 @@ TEST_F(CardTest, AnnouncesEveryChangeWhenCardsAreKeptAndOnlyItsLinksAndColourOth
         {"language", [this] { click_mark(u"fr"_s); }, Saved::Never},
         {"templates refilled",
          [this] {
-             card.populate_templates(templates({u"tees"_s, u"mugs"_s}));
+             card->follow_templates(templates({u"tees"_s, u"mugs"_s}));
          },
          Saved::Never},
     };
     for (const bool keeps_cards : {false, true}) {
         AUTO_SAVE_ON_EXIT.write(settings, keeps_cards);
-        card.set_data({});
+        show({});
         click_mark(u"en"_s);
         for (const auto& [name, change, saved] : cases) {
             SCOPED_TRACE(name);
             change();
-            EXPECT_EQ(saves(), saved == Saved::Always || (keeps_cards && saved == Saved::WhenKept) ? 1 : 0);
+            EXPECT_EQ(saves() > 0, saved == Saved::Always || (keeps_cards && saved == Saved::WhenKept));
         }
     }
-}
-
-TEST_F(CardTest, ManyChangesAreAnnouncedOnceAndDroppedOnesNever) {
-    AUTO_SAVE_ON_EXIT.write(settings, true);
-    QString title;
-    QObject::connect(&card, &CardWidget::data_changed, &card, [&](const QString&, int, const CardRecord& record) {
-        title = record.texts.text(0, Field::Title);
-    });
-    type(u"Title"_s, u"dropped"_s);
-    card.drop_pending_save();
-    EXPECT_EQ(saves(), 0);
-    type(u"Title"_s, u"Summer Tee"_s);
-    ASSERT_TRUE(wait_for([this] { return announced > 0; }));
-    EXPECT_EQ(title, u"Summer Tee");
-    EXPECT_EQ(saves(), 1);
 }
 
 // --- Design id -------------------------------------------------------------------------------------------------------
@@ -272,27 +256,39 @@ TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
                 QTest::keyClick(&field, Qt::Key_Return);
             else
                 editor(u"Brand"_s).input->setFocus();
-            EXPECT_EQ(card.get_data().design_id, design_id);
-            EXPECT_EQ(card.get_data().edit_url, edit_url);
+            EXPECT_EQ(card->record().design_id, design_id);
+            EXPECT_EQ(card->record().edit_url, edit_url);
             EXPECT_EQ(field.text(), design_id);
-            EXPECT_EQ(card.is_edit_mode(), !edit_url.isEmpty());
+            EXPECT_EQ(card->is_edit_mode(), !edit_url.isEmpty());
             EXPECT_EQ(saves(), typed == u"nan" ? 0 : 1);
         }
     }
     QTest::keyClicks(&field, u"ABC\r"_s);
-    EXPECT_TRUE(card.is_edit_mode());
+    EXPECT_TRUE(card->is_edit_mode());
     QTest::keyClick(&field, Qt::Key_Escape);
-    EXPECT_FALSE(card.is_edit_mode());
+    EXPECT_FALSE(card->is_edit_mode());
 }
 
 TEST_F(CardTest, AStoredDesignIdCanBeClearedWithAClick) {
     CardRecord record;
     record.design_id = u"ABC"_s;
-    card.set_data(record);
+    show(record);
     auto* const clear = control<QLineEdit>(u"Design ID"_s).findChild<QToolButton*>();
     ASSERT_TRUE(wait_for([clear] { return clear->property("opacity").toDouble() == 1; }));
     QTest::mouseClick(clear, Qt::LeftButton);
-    EXPECT_FALSE(card.is_edit_mode());
+    EXPECT_FALSE(card->is_edit_mode());
+}
+
+TEST_F(CardTest, ACardMayGoWhileItsDesignIdIsTyped) {
+    auto& field = control<QLineEdit>(u"Design ID"_s);
+    field.setFocus();
+    QTest::keyClicks(&field, u"ABC"_s);
+    widget.let_go();
+    card.reset();
+    widget.show();
+    show({});
+    EXPECT_EQ(field.text(), u"");
+    EXPECT_FALSE(card->is_edit_mode());
 }
 
 TEST_F(CardTest, ADesignIdWithoutAUsableAddressStillEditsItsDesign) {
@@ -300,8 +296,8 @@ TEST_F(CardTest, ADesignIdWithoutAUsableAddressStillEditsItsDesign) {
     record.design_id = u"ABC"_s;
     for (const QString& address : {QString(), u"nan"_s}) {
         record.edit_url = address;
-        card.set_data(record);
-        EXPECT_EQ(card.get_data().edit_url, endpoints::marketplace() + u"/designs/ABC/edit"_s);
+        show(record);
+        EXPECT_EQ(card->record().edit_url, endpoints::marketplace() + u"/designs/ABC/edit"_s);
     }
 }
 
@@ -310,7 +306,7 @@ TEST_F(CardTest, AClosedCardTakesNoKeysForWhatItHides) {
     const QComboBox& choice = control<QComboBox>(u"Apply Template"_s);
     EXPECT_TRUE(choice.isVisible());
     editor(u"Bullet 1 (EN)"_s).input->setFocus();
-    card.collapse_card();
+    card->set_open(false);
     EXPECT_TRUE(control<QPushButton>(u"Expand or collapse this listing"_s).hasFocus());
     EXPECT_TRUE(wait_for([&choice] { return !choice.isVisible(); }));
     open();
@@ -324,29 +320,29 @@ TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
     CardRecord record;
     record.template_id = u"tees"_s;
     record.template_name = u"Name of tees"_s;
-    card.populate_templates(templates({u"mugs"_s}));
-    card.set_data(record);
+    card->follow_templates(templates({u"mugs"_s}));
+    show(record);
     open();
     combo = &control<QComboBox>(u"Apply Template"_s);
     EXPECT_EQ(combo->currentIndex(), 0);
-    EXPECT_EQ(card.get_data(), record);
-    EXPECT_TRUE(card.template_choice().isNull());
+    EXPECT_EQ(card->record(), record);
+    EXPECT_TRUE(card->template_choice().isNull());
 
-    card.populate_templates(templates({u"mugs"_s, u"tees"_s}));
-    EXPECT_EQ(card.template_choice(), u"tees");
+    card->follow_templates(templates({u"mugs"_s, u"tees"_s}));
+    EXPECT_EQ(card->template_choice(), u"tees");
     EXPECT_EQ(combo->currentText(), u"Name of tees (0)");
-    card.populate_templates(templates({u"mugs"_s}));
-    EXPECT_EQ(card.get_data(), record);
+    card->follow_templates(templates({u"mugs"_s}));
+    EXPECT_EQ(card->record(), record);
     EXPECT_TRUE(user.dialogs.isEmpty());
 
     QTest::keyClick(combo, Qt::Key_Down);
-    EXPECT_EQ(card.template_choice(), CUSTOM_SETTINGS_ID);
+    EXPECT_EQ(card->template_choice(), CUSTOM_SETTINGS_ID);
     QTest::keyClick(combo, Qt::Key_Up);
     ASSERT_EQ(user.dialogs.size(), 1);
     EXPECT_EQ(user.dialogs[0].title, u"Template Required");
-    card.populate_templates(templates({u"mugs"_s, u"tees"_s}));
-    EXPECT_TRUE(card.template_choice().isNull());
-    EXPECT_TRUE(card.get_data().template_name.isNull());
+    card->follow_templates(templates({u"mugs"_s, u"tees"_s}));
+    EXPECT_TRUE(card->template_choice().isNull());
+    EXPECT_TRUE(card->record().template_name.isNull());
 }
 
 // --- Run controls, look ----------------------------------------------------------------------------------------------
@@ -354,64 +350,66 @@ TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
 TEST_F(CardTest, RunsOnlyWithATemplateAndNeverTwice) {
     int runs = 0;
     int cancels = 0;
-    QObject::connect(&card, &CardWidget::run_single_requested, &card, [&runs] { ++runs; });
-    QObject::connect(&card, &CardWidget::cancel_single_requested, &card, [&cancels] { ++cancels; });
+    int pauses = 0;
+    QObject::connect(&widget, &CardWidget::run_single_requested, &widget, [&runs] { ++runs; });
+    QObject::connect(&widget, &CardWidget::cancel_single_requested, &widget, [&cancels] { ++cancels; });
+    QObject::connect(&widget, &CardWidget::pause_toggled, &widget, [&pauses] { ++pauses; });
     click(u"Run This Listing"_s);
     EXPECT_EQ(runs, 0);
     ASSERT_EQ(user.dialogs.size(), 1);
     EXPECT_EQ(user.dialogs[0].title, u"Template Required");
-    card.choose_template(CUSTOM_SETTINGS_ID);
+    card->choose_template(CUSTOM_SETTINGS_ID);
     click(u"Run This Listing"_s);
     EXPECT_EQ(runs, 1);
 
-    host.is_waiting = true;
-    card.set_card_number(7);
+    card->set_run_phase(Card::RunPhase::Held);
     click(u"Run This Listing"_s);
-    EXPECT_EQ(runs, 1);
     click(u"Cancel This Listing"_s);
     EXPECT_EQ(cancels, 0);
-    card.set_cancel_enabled(true);
+    card->set_run_phase(Card::RunPhase::Waiting);
+    click(u"Run This Listing"_s);
+    EXPECT_EQ(runs, 1);
     click(u"Cancel This Listing"_s);
     EXPECT_EQ(cancels, 1);
 
-    card.set_run_button_mode(RunButtonMode::Pause);
-    card.refresh_run_button_state();
+    card->set_run_phase(Card::RunPhase::Running);
     click(u"Pause Listing"_s);
-    EXPECT_EQ(host.pauses, 1);
+    card->set_run_phase(Card::RunPhase::Paused);
+    click(u"Resume Listing"_s);
+    EXPECT_EQ(pauses, 2);
     EXPECT_EQ(runs, 1);
 }
 
 TEST_F(CardTest, AKeyAfterTheRunButtonWentOffChangesNoText) {
     type(u"Brand"_s, u"Cats"_s);
     control<QPushButton>(u"Run This Listing"_s).setFocus();
-    host.is_waiting = true;
-    card.refresh_run_button_state();
+    card->set_run_phase(Card::RunPhase::Waiting);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Space);
     EXPECT_EQ(shown(u"Brand"_s), u"Cats");
 }
 
 TEST_F(CardTest, StaysAsHighWhateverItsStatus) {
-    card.setStyleSheet(card_style());
+    widget.setStyleSheet(card_style());
     const auto height = [this] {
         QCoreApplication::processEvents();
-        return card.sizeHint().height();
+        return widget.sizeHint().height();
     };
     const int height_of_new_card = height();
-    card.set_edit_url(u"ABC"_s);
+    card->set_edit_url(u"ABC"_s);
     EXPECT_EQ(height(), height_of_new_card);
-    card.update_automation_progress(40, u"Uploading"_s);
+    card->show_progress(40, u"Uploading"_s);
     EXPECT_EQ(height(), height_of_new_card);
-    card.set_status(u"Success"_s, u"green"_s, u"fa5s.check-circle"_s);
+    card->set_status(CardStatus::Success);
     EXPECT_EQ(height(), height_of_new_card);
 }
 
 TEST_F(CardTest, HidesWhatIsPrivateAlsoInPartsThatAreBuiltLater) {
     const auto is_hidden = [this](const QString& field) { return editor(field).input->graphicsEffect() != nullptr; };
-    card.set_screenshot_mode(true);
+    widget.set_screenshot_mode(true);
     open();
     for (const QString& field : {u"Brand"_s, u"Title"_s, u"Bullet 1 (EN)"_s, u"Description (JA)"_s})
         EXPECT_TRUE(is_hidden(field)) << field.toStdString();
-    card.set_screenshot_mode(false);
+    widget.set_screenshot_mode(false);
     for (const QString& field : {u"Brand"_s, u"Title"_s, u"Bullet 1 (EN)"_s, u"Description (JA)"_s})
         EXPECT_FALSE(is_hidden(field)) << field.toStdString();
 }

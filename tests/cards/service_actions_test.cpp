@@ -36,12 +36,12 @@ protected:
         CardRecord record;
         record.image_path = image_path;
         record.texts.set_text(0, Field::Title, title);
-        card.set_data(record);
+        show(record);
     }
     static QString status_of(const CardWidget& of) { return find<QLabel>(of, "TranslationStatusLabel").text(); }
-    QString status() const { return status_of(card); }
+    QString status() const { return status_of(widget); }
     bool buttons_are(bool enabled) const {
-        const auto buttons = card.findChildren<QPushButton*>(u"TranslateButton"_s);
+        const auto buttons = widget.findChildren<QPushButton*>(u"TranslateButton"_s);
         return buttons.size() == 3 &&
                std::ranges::all_of(buttons, [&](const auto* button) { return button->isEnabled() == enabled; });
     }
@@ -53,22 +53,26 @@ protected:
         for (const char* const name : SERVICE_BUTTONS) EXPECT_NO_THROW(control<QPushButton>(QLatin1StringView(name)));
         return status();
     }
+    struct ShownCard {
+        Card card;
+        CardWidget widget;
+    };
     /// Another card like this one, opened.
-    std::unique_ptr<CardWidget> another_card() {
-        auto other = std::make_unique<CardWidget>(2, host, settings);
-        other->set_data(card.get_data());
-        other->expand_card();
+    std::unique_ptr<ShownCard> another_card() {
+        std::unique_ptr<ShownCard> other(
+            new ShownCard{{u"card_2"_s, card->record(), settings, card->templates()}, {settings, shelf}});
+        other->card.set_open(true);
+        other->widget.show_card(other->card);
         return other;
     }
-    static void click_on(const CardWidget& other, const QString& button) {
-        for (auto* const candidate : other.findChildren<QPushButton*>(u"TranslateButton"_s))
+    static void click_on(const ShownCard& other, const QString& button) {
+        for (auto* const candidate : other.widget.findChildren<QPushButton*>(u"TranslateButton"_s))
             if (candidate->text().trimmed() == button) return candidate->click();
         FAIL() << button.toStdString();
     }
     QStringList titles() const {
         QStringList texts;
-        for (int language = 0; language < LANGUAGE_COUNT; ++language)
-            texts.append(card.get_field_text(language, Field::Title));
+        for (int language = 0; language < LANGUAGE_COUNT; ++language) texts.append(card->text(language, Field::Title));
         return texts;
     }
 
@@ -88,7 +92,7 @@ TEST_F(ServiceActionsTest, FillsTheEnglishTextsFromTheArtwork) {
 
     EXPECT_EQ(status(), colored(AppConfig::SUCCESS_COLOR, u"Listing Generated Successfully!"_s));
     EXPECT_EQ(shown(u"Title"_s), u"Dogs: a love");
-    EXPECT_EQ(card.get_field_text(0, Field::Description), u"Soft\nand warm");
+    EXPECT_EQ(card->text(0, Field::Description), u"Soft\nand warm");
     EXPECT_EQ(gemini.calls().size(), 1);
     EXPECT_TRUE(gemini.calls().constFirst().target.startsWith("/v1beta/models/chosen:"));
 }
@@ -103,7 +107,7 @@ TEST_F(ServiceActionsTest, TellsWhyNoTextsWereGenerated) {
     click(u"Generate Listing"_s);
     const QString other_image = QDir::homePath() + u"/other.png"_s;
     put(other_image, "another image");
-    load(other_image, u"Cats"_s);
+    card->set_artwork(ArtworkSide::Front, other_image);
     ASSERT_TRUE(wait_for([this] { return buttons_are(true); }));
     EXPECT_EQ(status(), error(u"The image was changed in the meantime."_s));
 
@@ -148,7 +152,7 @@ TEST_F(ServiceActionsTest, DeepLTranslatesAllLanguagesOrNone) {
     const FakeService::Answer translated = fake::deepl_translations({{}, {}, {}, {}, u"Katzen"_s});
     const FakeService deepl({translated, translated, {.status = 456}, translated});
     int uses = 0;
-    QObject::connect(&card, &CardWidget::deepl_used, [&] { ++uses; });
+    QObject::connect(&widget, &CardWidget::deepl_used, [&] { ++uses; });
 
     EXPECT_TRUE(outcome_of(u"Translate with DeepL"_s)
                     .startsWith(u"<font color='%1'>DeepL Error: "_s.arg(AppConfig::DANGER_COLOR)));
@@ -191,7 +195,7 @@ TEST_F(ServiceActionsTest, ASecondBlankOnAButtonWipesNothing) {
 
 TEST_F(ServiceActionsTest, ACardMayGoAtAnyTime) {
     const FakeService gemini({fake::gemini_text(u"Title (EN): Dogs"_s), fake::google_error(403, u"Denied"_s)});
-    std::unique_ptr<CardWidget> other = another_card();
+    std::unique_ptr<ShownCard> other = another_card();
     click_on(*other, u"Generate Listing"_s);
     other.reset();
     ASSERT_TRUE(wait_for(pools::all_idle));
@@ -206,6 +210,24 @@ TEST_F(ServiceActionsTest, ACardMayGoAtAnyTime) {
     EXPECT_EQ(user.dialogs.constFirst().title, u"API Key Problem");
 }
 
+TEST_F(ServiceActionsTest, AnAnswerForACardThatHasGoneIsDropped) {
+    const FakeService gemini({fake::gemini_text(u"Title (EN): Dogs"_s)});
+    click(u"Generate Listing"_s);
+    EXPECT_TRUE(widget.is_in_use());
+    widget.let_go();
+    card.reset();
+    EXPECT_TRUE(wait_for([this] { return buttons_are(true); }));
+    EXPECT_EQ(gemini.calls().size(), 1);
+}
+
+TEST_F(ServiceActionsTest, TheNextCardDoesNotShowWhatBecameOfTheOneBefore) {
+    ServiceKeys(settings).forget(ServiceKey::Gemini);
+    click(u"Generate Listing"_s);
+    EXPECT_NE(status(), u"");
+    load(image, u"Dogs"_s);
+    EXPECT_EQ(status(), u"");
+}
+
 TEST_F(ServiceActionsTest, ABriefMessageGoesWithoutTakingTheNextOneAlong) {
     std::promise<void> answer;
     const FakeService gemini([asked = answer.get_future().share()](const FakeService::Call&) {
@@ -213,12 +235,12 @@ TEST_F(ServiceActionsTest, ABriefMessageGoesWithoutTakingTheNextOneAlong) {
         return fake::google_error(403, u"Denied"_s);
     });
     load({}, u"Cats"_s);
-    const std::unique_ptr<CardWidget> other = another_card();
+    const std::unique_ptr<ShownCard> other = another_card();
     click(u"Generate Listing"_s);
     click(u"Translate with AI"_s);
     click_on(*other, u"Generate Listing"_s);  // its message is the younger one
-    EXPECT_NE(status_of(*other), u"");
-    EXPECT_TRUE(wait_for([&] { return status_of(*other).isEmpty(); }));
+    EXPECT_NE(status_of(other->widget), u"");
+    EXPECT_TRUE(wait_for([&] { return status_of(other->widget).isEmpty(); }));
     EXPECT_EQ(status(), u"Translating with AI...");
     answer.set_value();
 }

@@ -119,49 +119,89 @@ TEST_F(CardStore, DamageThatShowsOnlyAtASaveCostsNothing) {
     EXPECT_EQ(set_aside_files().size(), 1);
 }
 
-TEST_F(CardStore, SavesAreGatheredAndSurviveALockedFile) {
-    const auto stored = [this] { return titles(DatabaseManager(file_).load_cards()); };
-    CardSaver saver(std::make_unique<DatabaseManager>(file_));
-    const QSignalSpy failures(&saver, &CardSaver::failed);
-    saver.announce(u"a"_s, 1, record(u"old"_s));
-    saver.announce(u"a"_s, 1, record(u"new"_s));
-    saver.announce(u"b"_s, 2, record(u"gone"_s));
-    EXPECT_TRUE(saver.remove({u"b"_s}));
-    EXPECT_TRUE(stored().isEmpty()) << "nothing is written before the moment has passed";
-    EXPECT_TRUE(wait_for([&] { return stored() == QStringList{u"new"_s}; }));
+// --- The saver -------------------------------------------------------------------------------------------------------
 
+namespace {
+
+class Saver : public CardStore {
+protected:
+    std::unique_ptr<Card> card(const QString& id, const QString& title) const {
+        return std::make_unique<Card>(id, record(title), settings_, std::make_shared<const TemplateList>());
+    }
+    QStringList stored() const { return titles(DatabaseManager(file_).load_cards()); }
+    static void retitle(Card& card, const QString& title) { card.set_text(0, Field::Title, title); }
+
+    const QSettings settings_{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
+};
+
+}  // namespace
+
+TEST_F(Saver, GathersWhatIsTypedButNeverWaitsForTheEndOfTyping) {
+    CardSaver saver(file_);
+    const auto typed = card(u"a"_s, u""_s);
+    const auto gone = card(u"b"_s, u"gone"_s);
+    saver.save_soon(*gone);
+    saver.forget({gone.get()});
+    QString text;
+    EXPECT_TRUE(wait_for([&] {
+        retitle(*typed, text += u'x');
+        saver.save_soon(*typed);
+        return stored().size() == 1;
+    }));
+    EXPECT_GT(text.size(), 3) << "each key would be a write of its own";
+    EXPECT_FALSE(stored()[0].isEmpty());
+}
+
+TEST_F(Saver, SurvivesALockedFileAndWritesTheOrderWithTheNextSave) {
+    CardSaver saver(file_);
+    const auto first = card(u"a"_s, u"first"_s);
+    const auto late = card(u"c"_s, u"late"_s);
+    EXPECT_TRUE(saver.save({first.get()}));
+    const QSignalSpy failures(&saver, &CardSaver::failed);
     {
         SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
         SQLite::Transaction lock(other, SQLite::TransactionBehavior::EXCLUSIVE);
-        saver.announce(u"c"_s, 3, record(u"late"_s));
-        EXPECT_FALSE(saver.flush());
-        saver.renumber({u"c"_s, u"a"_s});
+        EXPECT_FALSE(saver.save({late.get()}));
+        saver.renumber({late.get(), first.get()});
+        EXPECT_FALSE(saver.save({late.get()}));
         EXPECT_EQ(failures.count(), 1) << "each further try would stop the window for seconds";
-        const QList<StoredCard> many(200, {u"a"_s, 2, record(u"new"_s)});
-        EXPECT_EQ(saver.save_all(many), 200) << "one by one, they would take a quarter of an hour to fail";
+        EXPECT_EQ(saver.save_all({late.get(), first.get()}), 1) << "only one of them is not stored";
+        EXPECT_FALSE(saver.remove({first.get()}));
     }
     saver.close();
-    EXPECT_EQ(stored(), QStringList({u"late"_s, u"new"_s}));
+    EXPECT_EQ(stored(), QStringList({u"late"_s, u"first"_s}));
 }
 
-TEST_F(CardStore, AStoreThatCouldNotBeOpenedIsTriedAgain) {
-    const QString folder = QDir::homePath() + u"/on a stick"_s;
-    CardSaver saver(nullptr);
-    saver.open_later(folder + u"/data.db"_s);
-    saver.announce(u"a"_s, 1, record(u"typed meanwhile"_s));
-    saver.announce(u"b"_s, 2, record(u"deleted"_s));
+TEST_F(Saver, WaitsWhileTheStoreIsClosedOrHeldBack) {
+    CardSaver saver(file_);
+    const auto changed = card(u"a"_s, u"old"_s);
+    EXPECT_EQ(saver.save_all({changed.get()}), 0);
+    saver.hold_back(true);
+    retitle(*changed, u"held"_s);
+    EXPECT_FALSE(saver.save({changed.get()}));
     EXPECT_FALSE(saver.flush());
-    EXPECT_TRUE(saver.remove({u"b"_s}));
-    EXPECT_EQ(saver.save_all({{u"a"_s, 1, record(u"typed meanwhile"_s)}}), 1);
+    EXPECT_EQ(stored(), QStringList{u"old"_s});
+    saver.hold_back(false);
+    EXPECT_TRUE(wait_for([this] { return stored() == QStringList{u"held"_s}; }));
+
+    saver.close();
+    retitle(*changed, u"meanwhile"_s);
+    EXPECT_FALSE(saver.save({changed.get()}));
+    EXPECT_TRUE(saver.open());
+    EXPECT_TRUE(saver.flush());
+    EXPECT_EQ(stored(), QStringList{u"meanwhile"_s});
+}
+
+TEST_F(Saver, AStoreThatCouldNotBeOpenedIsTriedAgain) {
+    const QString folder = QDir::homePath() + u"/on a stick"_s;
+    CardSaver saver(folder + u"/data.db"_s);
+    EXPECT_FALSE(saver.problem().isEmpty());
+    const auto kept = card(u"a"_s, u"typed meanwhile"_s);
+    const auto deleted = card(u"b"_s, u"deleted"_s);
+    EXPECT_FALSE(saver.save({kept.get(), deleted.get()}));
+    EXPECT_TRUE(saver.remove({deleted.get()}));
+    EXPECT_EQ(saver.save_all({kept.get()}), 1);
     QDir().mkpath(folder);
     saver.close();
     EXPECT_EQ(titles(DatabaseManager(folder + u"/data.db"_s).load_cards()), QStringList{u"typed meanwhile"_s});
-}
-
-TEST_F(CardStore, WithoutAStoreNothingFails) {
-    CardSaver saver(nullptr);
-    saver.announce(u"a"_s, 1, record(u"x"_s));
-    EXPECT_TRUE(saver.remove({u"a"_s}));
-    EXPECT_EQ(saver.save_all({{u"a"_s, 1, record(u"x"_s)}}), 1) << "the user is told that the card is not kept";
-    saver.close();
 }

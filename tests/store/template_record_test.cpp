@@ -1,10 +1,6 @@
 #include "store/template_record.h"
-#include "store/templates_file.h"
-#include "support/disk.h"
 
 #include <gtest/gtest.h>
-
-#include <QDir>
 
 using namespace Qt::StringLiterals;
 
@@ -33,50 +29,4 @@ TEST(TemplateRecord, ReadsProductsInTheirOwnOrder) {
     EXPECT_EQ(record.enabled_markets(), QStringList({u"US"_s, u"DE"_s, u"JP"_s}));
     EXPECT_EQ(record.label(), u"Tees (5) [Youth/Girls]"_s);
     EXPECT_EQ(TemplateRecord().label(), u"Unnamed Template (0)"_s);
-}
-
-TEST(TemplateRecord, IsFoundByItsIdOrByAnUnmistakableName) {
-    const auto named = [](const char* name) { return TemplateRecord(Json{{"name", name}}); };
-    const Templates templates{{u"t1"_s, named("Tees (2024)")}, {u"t2"_s, named("Tees (2025)")},
-                              {u"t3"_s, named(" Mugs ")},      {u"t4"_s, named("hats")},
-                              {u"t5"_s, named("Hats")},        {u"t6"_s, named("(2024)")}};
-    struct Case {
-        QString id;
-        QString name;
-        QString found;
-    };
-    const Case cases[] = {
-        {u"t1"_s, u"Mugs"_s, u"t1"_s},
-        {u"gone"_s, u"Mugs"_s, {}},
-        {u"custom"_s, {}, u"custom"_s},
-        {{}, u"custom SETTINGS"_s, u"custom"_s},
-        {{}, u"Tees (2025)"_s, u"t2"_s},
-        {{}, u"tees (2024)"_s, u"t1"_s},
-        {{}, u"Tees"_s, {}},
-        {{}, u"mugs (3)"_s, u"t3"_s},
-        {{}, u"Hats"_s, u"t5"_s},
-        {{}, u"HATS"_s, {}},
-        {{}, u"(2025)"_s, {}},
-        {{}, {}, {}},
-    };
-    for (const Case& test : cases)
-        EXPECT_EQ(find_template(test.id, test.name, templates), test.found)
-            << test.id.toStdString() << ' ' << test.name.toStdString();
-}
-
-TEST(TemplatesFile, TellsChangesAndKeepsQuietOtherwise) {
-    const QString path = QDir::homePath() + u"/templates.json"_s;
-    TemplatesFile file(path);
-    EXPECT_TRUE(file.read_changes()->empty()) << "without a file there are no templates";
-    EXPECT_FALSE(file.read_changes());
-
-    put(path, R"({"t1": {"name": "Tees"}})");
-    EXPECT_EQ(file.read_changes()->value(u"t1"_s).name(), u"Tees"_s);
-    EXPECT_FALSE(file.read_changes());
-    for (const char* damaged : {"[1, 2]", "{\"t1\": ", ""}) {
-        put(path, damaged);
-        EXPECT_FALSE(file.read_changes()) << damaged;
-    }
-    put(path, R"({"t1": {"name": "Tees"}})");
-    EXPECT_EQ(file.read_changes()->size(), 1);
 }

@@ -1,11 +1,12 @@
 #include "uploader/card_list.h"
 #include "cards/card_body.h"
-#include "cards/card_host.h"
+#include "cards/card_widget.h"
+#include "store/card_loader.h"
+#include "store/card_saver.h"
 #include "store/store_settings.h"
 #include "support/disk.h"
 #include "support/shown.h"
 #include "support/wait.h"
-#include "uploader/card_loader.h"
 
 #include <QDir>
 #include <QLineEdit>
@@ -13,6 +14,7 @@
 #include <QScrollBar>
 #include <QSignalSpy>
 
+#include <SQLiteCpp/SQLiteCpp.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -21,13 +23,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-class NoQueue : public CardHost {
-public:
-    bool is_queued_or_running(const CardWidget&) const override { return false; }
-    void toggle_pause_from_card(CardWidget&) override {}
-};
-
-/// A list on a real store.
+/// A list on a deck with a real store.
 class CardListTest : public testing::Test {
 protected:
     CardListTest() {
@@ -58,11 +54,11 @@ protected:
         QTest::keyClicks(&field, text);
     }
 
-    /// "1 Tee, 2 Mug": the cards as the list shows them, and as another program would read them from the file.
+    /// "1 Tee, 2 Mug": the cards as the deck has them, and as another program would read them from the file.
     QString shown() const {
         QStringList cards;
-        for (const CardWidget* const card : list.get_all_cards())
-            cards.append(u"%1 %2"_s.arg(card->card_number()).arg(title_of(card->get_data())));
+        for (const Card* const card : deck.cards())
+            cards.append(u"%1 %2"_s.arg(card->number()).arg(title_of(card->record())));
         return cards.join(u", "_s);
     }
     QString stored() const {
@@ -71,44 +67,53 @@ protected:
             cards.append(u"%1 %2"_s.arg(card.number).arg(title_of(*card.data)));
         return cards.join(u", "_s);
     }
-    CardWidget& card(int number) const { return *list.get_all_cards()[number - 1]; }
+    bool is_stored() const {
+        return wait_for([this] { return stored() == shown(); });
+    }
+
+    Card& card(int number) const { return *deck.cards().at(number - 1); }
+    CardWidget& widget(int number) const {
+        if (!wait_for([&] { return list.widget_of(card(number)); })) throw std::runtime_error("The card isn't near.");
+        return *list.widget_of(card(number));
+    }
 
     const QString file = QDir::homePath() + u"/data.db"_s;
-    NoQueue host;
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
-    CardSaver saver{std::make_unique<DatabaseManager>(file)};
-    CardList list{host, settings, saver};
+    CardSaver saver{file};
+    CardDeck deck{settings, saver};
+    ArtworkShelf shelf;
+    CardList list{deck, shelf, settings};
 };
 
 }  // namespace
 
 TEST_F(CardListTest, NumbersDuplicatesAndRemovesCardsHereAndInTheStore) {
-    for (const QString& title : {u"Mug"_s, u"Tee"_s, u"Cap"_s}) list.add_new_card(0, titled(title));
+    for (const QString& title : {u"Mug"_s, u"Tee"_s, u"Cap"_s}) deck.add_new_cards(0, {titled(title)});
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Mug");
-    EXPECT_EQ(stored(), shown());
+    EXPECT_TRUE(is_stored());
 
     card(2).set_edit_url(u"ABC"_s);
-    card(2).update_automation_progress(50, u"Uploading"_s);
-    click(card(2), u"Duplicate this listing"_s);
+    card(2).show_progress(50, u"Uploading"_s);
+    click(widget(2), u"Duplicate this listing"_s);
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Tee, 4 Mug");
-    EXPECT_EQ(stored(), shown());
-    EXPECT_EQ(card(3).get_data(), titled(u"Tee"_s));  // a new listing, which no run has touched
-    EXPECT_TRUE(card(3).is_expanded());
+    EXPECT_TRUE(is_stored());
+    EXPECT_EQ(card(3).record(), titled(u"Tee"_s));  // a new listing, which no run has touched
+    EXPECT_TRUE(card(3).is_open());
 
-    const QPointer<CardWidget> leaving = &card(2);
-    type_title(*leaving, u"late"_s);
-    click(*leaving, u"Delete this listing"_s);
+    const QPointer<Card> leaving = &card(2);
+    type_title(widget(2), u"late"_s);
+    click(widget(2), u"Delete this listing"_s);
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Mug");
-    type_title(card(3), u"Cup"_s);  // saved later than the card that is gone would have been
+    type_title(widget(3), u"Cup"_s);  // saved later than the card that is gone would have been
     EXPECT_TRUE(wait_for([&] { return !leaving && stored() == u"1 Cap, 2 Tee, 3 Cup"; }));
 }
 
 TEST_F(CardListTest, KeepsEverythingWhenTheProgramEnds) {
-    list.add_new_card(-1, titled(u"Tee"_s));
-    list.add_new_card(-1, titled(u"Mug"_s));
-    type_title(card(1), u"Shirt"_s);
-    QTest::keyClicks(&part<QLineEdit>(card(2), u"Design ID"_s), u"ABC"_s);  // and neither Enter nor Tab
-    EXPECT_EQ(list.save_all_cards(), 0);
+    deck.add_new_cards(-1, {titled(u"Tee"_s)});
+    deck.add_new_cards(-1, {titled(u"Mug"_s)});
+    type_title(widget(1), u"Shirt"_s);
+    QTest::keyClicks(&part<QLineEdit>(widget(2), u"Design ID"_s), u"ABC"_s);  // and neither Enter nor Tab
+    EXPECT_EQ(deck.save_all(), 0);
     QList<CardRecord> records;
     for (const StoredCard& row : DatabaseManager(file).load_cards()) records.append(*row.data);
     ASSERT_EQ(records.size(), 2);
@@ -116,23 +121,22 @@ TEST_F(CardListTest, KeepsEverythingWhenTheProgramEnds) {
     EXPECT_EQ(records[1].design_id, u"ABC");
     EXPECT_TRUE(records[1].is_edit_mode());
 
-    type_title(card(1), u"Top"_s);
-    list.write_pending_saves();
+    type_title(widget(1), u"Top"_s);
     saver.close();
     EXPECT_EQ(stored(), u"1 Top, 2 Mug");
 }
 
 TEST_F(CardListTest, LosesNothingWhileTheStoreCannotWrite) {
     if (!FullDisk::works()) GTEST_SKIP();
-    list.add_new_card(-1, titled(u"Tee"_s));
+    deck.add_new_cards(-1, {titled(u"Tee"_s)});
     const QSignalSpy failures(&saver, &CardSaver::failed);
     {
         const FullDisk full;
-        type_title(card(1), u"Shirt"_s);
+        type_title(widget(1), u"Shirt"_s);
         ASSERT_TRUE(wait_for([&] { return !failures.isEmpty(); }));
-        click(card(1), u"Delete this listing"_s);
+        click(widget(1), u"Delete this listing"_s);
         EXPECT_EQ(shown(), u"1 Shirt");  // it would be back at the next start
-        EXPECT_EQ(list.save_all_cards(), 1);
+        EXPECT_EQ(deck.save_all(), 1);
     }
     EXPECT_EQ(stored(), u"1 Tee");
     EXPECT_TRUE(saver.flush());
@@ -140,16 +144,17 @@ TEST_F(CardListTest, LosesNothingWhileTheStoreCannotWrite) {
 }
 
 TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
-    for (const QString& title : {u"Mug"_s, u"Tee"_s}) list.add_new_card(0, titled(title));
-    ASSERT_TRUE(wait_for([this] { return card(1).findChild<CardBody*>() && card(2).isVisible(); }));
+    for (const QString& title : {u"Mug"_s, u"Tee"_s}) deck.add_new_cards(0, {titled(title)});
+    list.expand_all_cards(true);
+    ASSERT_TRUE(wait_for([this] { return widget(1).findChild<CardBody*>() && widget(2).isVisible(); }));
     const QList<QWidget*> way{
-        &part<QWidget>(card(1), u"Brand"_s),
-        &part<QWidget>(card(1), u"Title"_s),
-        &part<QWidget>(card(1), u"Bullet 1 (EN)"_s),
-        &part<QWidget>(card(1), u"Bullet 2 (EN)"_s),
-        &part<QWidget>(card(1), u"Description (EN)"_s),
-        &part<QWidget>(card(2), u"Select this listing"_s),
-        &part<QWidget>(card(2), u"Brand"_s),
+        &part<QWidget>(widget(1), u"Brand"_s),
+        &part<QWidget>(widget(1), u"Title"_s),
+        &part<QWidget>(widget(1), u"Bullet 1 (EN)"_s),
+        &part<QWidget>(widget(1), u"Bullet 2 (EN)"_s),
+        &part<QWidget>(widget(1), u"Description (EN)"_s),
+        &part<QWidget>(widget(2), u"Select this listing"_s),
+        &part<QWidget>(widget(2), u"Brand"_s),
     };
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) {
         QList<QWidget*> passed;
@@ -165,63 +170,65 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
 }
 
 TEST_F(CardListTest, SelectsOnlyWhatIsShown) {
-    for (int i = 0; i < 3; ++i) list.add_new_card();
-    QSignalSpy changes(&list, &CardList::changed);
+    deck.add_new_cards(-1, {{}, {}, {}});
+    const QSignalSpy changes(&deck, &CardDeck::changed);
     list.hide();
     list.select_all_cards(true);
-    EXPECT_TRUE(list.get_selected_cards().isEmpty());
+    EXPECT_TRUE(deck.selected_cards().isEmpty());
     list.show();
     list.select_all_cards(true);
-    EXPECT_EQ(list.get_selected_cards(), list.get_all_cards());
+    EXPECT_EQ(deck.selected_cards(), deck.cards());
     ASSERT_TRUE(wait_for([&] { return !changes.isEmpty(); }));
     EXPECT_EQ(changes.count(), 1);
-    list.remove_cards({&card(2)});
-    EXPECT_EQ(list.get_selected_cards(), list.get_all_cards());
+    deck.remove({&card(2)});
+    EXPECT_EQ(deck.selected_cards(), deck.cards());
 }
 
 TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {
     QList<StoredCard> cards;
     for (int i = 1; i <= 300; ++i) cards.append({u"card_%1"_s.arg(i), i, titled(u"Tee"_s)});
-    cards[10].data.reset();
-    CardLoader loader(list);
+    DatabaseManager(file).save_many_cards(cards);
+    SQLite::Database(file.toStdString(), SQLite::OPEN_READWRITE)
+        .exec("UPDATE listings SET data_json = '{' WHERE id = 'card_11'");
+    CardLoader loader(saver, deck);
     const QSignalSpy finished(&loader, &CardLoader::finished);
-    loader.start(cards);
+    loader.start();
     ASSERT_TRUE(wait_for([&] { return !finished.isEmpty(); }));
     ASSERT_EQ(finished[0][0].toStringList().size(), 1);
     EXPECT_TRUE(finished[0][0].toStringList()[0].contains(u"card_11"));
-    ASSERT_EQ(list.get_all_cards().size(), 299);
+    ASSERT_EQ(deck.cards().size(), 299);
 
-    const auto is_open = [](const CardWidget& of) {
-        const auto* const body = of.findChild<CardBody*>();
+    const auto is_open = [this](int number) {
+        const CardWidget* const widget = list.widget_of(card(number));
+        const auto* const body = widget ? widget->findChild<CardBody*>() : nullptr;
         return body && !body->visibleRegion().isEmpty();
     };
-    ASSERT_TRUE(wait_for([&] { return card(1).isVisible(); }));
     list.expand_all_cards(true);
-    EXPECT_TRUE(card(299).is_expanded());
-    EXPECT_TRUE(wait_for([&] { return is_open(card(1)); }));
-    EXPECT_LT(list.findChildren<CardBody*>().size(), 30);
+    EXPECT_TRUE(card(299).is_open());
+    EXPECT_TRUE(wait_for([&] { return is_open(1); }));
+    EXPECT_LT(list.findChildren<CardWidget*>().size(), 30);
     EXPECT_TRUE(wait_for([&] {
         list.verticalScrollBar()->setValue(list.verticalScrollBar()->maximum());
-        return is_open(card(299));
+        return is_open(299);
     }));
-    EXPECT_LT(list.findChildren<CardBody*>().size(), 60);
+    EXPECT_LT(list.findChildren<CardWidget*>().size(), 30);
 }
 
 TEST_F(CardListTest, KeepsTheReadersPlaceWhenTheCardsAboveClose) {
-    for (int i = 1; i <= 20; ++i) list.append_stored_card(u"card_%1"_s.arg(i), titled(u"Tee"_s));
+    deck.add_new_cards(-1, QList<CardRecord>(20, titled(u"Tee"_s)));
     list.expand_all_cards(true);
     QScrollBar& bar = *list.verticalScrollBar();
     ASSERT_TRUE(wait_for([&] {
-        bar.setValue(card(15).isVisible() ? card(15).y() : bar.value() + 100);
-        return card(15).isVisible() && bar.value() == card(15).y() && card(15).height() > 500;
+        const CardWidget* const seen = list.widget_of(card(15));
+        bar.setValue(seen ? seen->y() : bar.value() + 100);
+        return seen && list.widget_of(card(15)) == seen && bar.value() == seen->y() && seen->height() > 500;
     }));
     list.expand_all_cards(false);
-    ASSERT_TRUE(wait_for([&] { return card(15).height() < 400; }));
-    EXPECT_EQ(card(15).mapTo(&list, QPoint()).y(), 0);
-    EXPECT_FALSE(card(1).isVisible());  // showing the page again would take longer with each card that was ever seen
+    ASSERT_TRUE(wait_for([&] { return widget(15).height() < 400; }));
+    EXPECT_EQ(widget(15).mapTo(&list, QPoint()).y(), 0);
 
-    const CardWidget& next = card(16);
-    click(card(15), u"Delete this listing"_s);
-    ASSERT_TRUE(wait_for([&] { return next.mapTo(&list, QPoint()).y() <= 0; }));
-    EXPECT_EQ(next.mapTo(&list, QPoint()).y(), 0);  // under the pointer, if the user goes on deleting
+    const Card& next = card(16);
+    click(widget(15), u"Delete this listing"_s);
+    ASSERT_TRUE(wait_for([&] { return list.widget_of(next)->mapTo(&list, QPoint()).y() <= 0; }));
+    EXPECT_EQ(list.widget_of(next)->mapTo(&list, QPoint()).y(), 0);  // under the pointer, if the user goes on deleting
 }

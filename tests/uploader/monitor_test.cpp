@@ -1,6 +1,7 @@
 #include "uploader/queue_monitor.h"
 #include "uploader/queue_page.h"
 
+#include <QPushButton>
 #include <QScrollBar>
 #include <QTableView>
 #include <QTest>
@@ -32,7 +33,7 @@ protected:
         return texts.join(u", "_s);
     }
     void run_all() {
-        page.queue.on_run_all_clicked();
+        page.run_all();
         page.worker(1);
     }
 
@@ -40,9 +41,9 @@ protected:
 };
 
 TEST_F(Monitor, OpensWithRunAllAndFollowsTheQueue) {
-    page.add_card(u"us_de"_s).set_field_text(0, Field::Title, u"  Summer Tee "_s);
-    page.cards[0]->set_field_text(language_index(u"de"), Field::Brand, u"Marke"_s);
-    page.cards[0]->set_field_text(language_index(u"de"), Field::Title, u"Sommer"_s);
+    page.add_card(u"us_de"_s).set_text(0, Field::Title, u"  Summer Tee "_s);
+    page.card(1).set_text(language_index(u"de"), Field::Brand, u"Marke"_s);
+    page.card(1).set_text(language_index(u"de"), Field::Title, u"Sommer"_s);
     page.add_card().set_edit_url(u"DESIGN1"_s);
     page.add_card();
     EXPECT_EQ(dialog(), nullptr);
@@ -73,7 +74,7 @@ TEST_F(Monitor, RemovesAWaitingCardAndNeverTheRunningOne) {
     EXPECT_EQ(page.statuses()[2], u"Cancelled");
     EXPECT_EQ(summary(), u"Total: 4, Success: 0, Failed: 1, Listings Left: 3");
 
-    emit dialog()->remove_requested(page.cards[0]);  // from a row that was built before the card started
+    emit dialog()->remove_requested(&page.card(1));  // from a row that was built before the card started
     EXPECT_EQ(page.workers[0]->cancels, 0);
 }
 

@@ -26,7 +26,10 @@ TEST(QueueChecks, AskForTheLanguagesOfEnabledProductsOnly) {
 
 TEST(QueueChecks, ARunTakesTheSettingsAsTheyAreNow) {
     QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
-    const auto job = [&] { return run_checks::make_job({}, CUSTOM_SETTINGS_ID, {}, settings); };
+    CardRecord record;
+    record.template_id = CUSTOM_SETTINGS_ID;
+    const Card card(u"card_1"_s, record, settings, std::make_shared<const TemplateList>());
+    const auto job = [&] { return run_checks::make_job(card, {}, settings); };
     EXPECT_FALSE(job().publishes());
     EXPECT_EQ(job().settings.page_load_timeout_ms, 80000);
 

@@ -37,17 +37,17 @@ protected:
 
 TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
     for (int i = 0; i < 3; ++i) page.add_card();
-    page.queue.on_run_all_clicked();
+    page.run_all();
     ASSERT_TRUE(wait_for([this] { return !site.sign_ins().isEmpty(); }, 120));
-    cancel_button(*page.cards[0]).click();
+    page.cancel(1);
     ASSERT_TRUE(wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; }, 240));
     EXPECT_EQ(page.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s, u"Success"_s}));
     ASSERT_EQ(site.designs().size(), 2);
-    EXPECT_TRUE(page.cards[1]->is_edit_mode());
+    EXPECT_TRUE(page.card(2).is_edit_mode());
     EXPECT_TRUE(browser.is_open());
     EXPECT_TRUE(user.dialogs.isEmpty());
 
-    page.queue.on_run_all_clicked();
+    page.run_all();
     ASSERT_TRUE(wait_for([this] { return page.statuses().first() != u"Preparing..."; }, 120));
     page.queue.on_cancel_all_clicked();
     EXPECT_TRUE(browser.wait_closed(std::chrono::seconds(30)));

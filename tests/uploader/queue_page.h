@@ -3,11 +3,10 @@
 #include "automation/browser.h"
 #include "automation/card_job.h"
 #include "automation/card_worker.h"
-#include "cards/card_host.h"
-#include "cards/card_widget.h"
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "services/stored_login.h"
+#include "store/card_saver.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
 #include "support/find.h"
@@ -15,7 +14,6 @@
 #include "uploader/automation_queue.h"
 
 #include <QDir>
-#include <QPushButton>
 
 #include <gmock/gmock.h>
 
@@ -87,13 +85,16 @@ private:
     bool paused_ = false;
 };
 
-/// The page as the queue knows it: a list of cards. With a real browser its workers are real, too.
-class QueuePage : public QWidget, public CardHost {
+/// The page as the queue knows it: a deck of cards. With a real browser its workers are real, too.
+class QueuePage : public QWidget {
 public:
     explicit QueuePage(Browser* real_browser = nullptr)
-        : queue(*new AutomationQueue(
-              settings, real_browser ? *real_browser : browser, [this] { return cards; }, this)) {
-        queue.set_templates(templates);
+        : queue(settings, real_browser ? *real_browser : browser, deck, templates, this) {
+        templates.set(u"us_de"_s,
+                      TemplateRecord(json::parse(
+                          R"({"name": "Shirts", "products": {"tee": {"enabled": true, "markets": ["DE", "US"]}}})")));
+        follow_templates();
+        connect(&deck, &CardDeck::card_about_to_leave, &queue, &AutomationQueue::handle_cancel_single_request);
         if (real_browser) return;
         queue.set_worker_factory([this](const std::shared_ptr<BrowserSession>&, CardJob job) {
             workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser));
@@ -101,34 +102,25 @@ public:
         });
     }
 
-    bool is_queued_or_running(const CardWidget& card) const override { return queue.is_queued_or_running(card); }
-    void toggle_pause_from_card(CardWidget& card) override { queue.toggle_pause_from_card(card); }
+    void follow_templates() {
+        templates.refresh();
+        deck.set_templates(templates.list());
+    }
 
     /// A card that could run at once: a draft with an image and its English texts.
-    CardWidget& add_card(const QString& template_id = CUSTOM_SETTINGS_ID) {
-        auto* const card = new CardWidget(static_cast<int>(cards.size()) + 1, *this, settings, this);
-        card->card_id = u"card_%1"_s.arg(cards.size());
-        card->populate_templates(templates);
+    Card& add_card(const QString& template_id = CUSTOM_SETTINGS_ID) {
         CardRecord record;
         record.image_path = image;
         record.template_id = template_id;
         record.texts.set_text(0, Field::Brand, u"Brand"_s);
-        record.texts.set_text(0, Field::Title, u"Title %1"_s.arg(cards.size() + 1));
-        card->set_data(record);
-        connect(card, &CardWidget::run_single_requested, &queue, &AutomationQueue::handle_run_single_request);
-        connect(card, &CardWidget::cancel_single_requested, &queue, &AutomationQueue::handle_cancel_single_request);
-        cards.append(card);
-        return *card;
+        record.texts.set_text(0, Field::Title, u"Title %1"_s.arg(deck.cards().size() + 1));
+        return *deck.add_new_cards(-1, {record}).first();
     }
-    void remove_card(CardWidget& card) {
-        queue.handle_cancel_single_request(&card);
-        cards.removeAll(&card);
-        delete &card;
-    }
+    Card& card(int number) const { return *deck.cards().at(number - 1); }
 
     QStringList statuses() const {
         QStringList texts;
-        for (const CardWidget* card : cards) texts.append(card->get_data().automation_status);
+        for (const Card* const each : deck.cards()) texts.append(each->status().text());
         return texts;
     }
 
@@ -139,21 +131,23 @@ public:
         return *workers[number - 1];
     }
 
+    /// Presses Run All and waits until the cards' files were looked for.
+    void run_all() {
+        queue.on_run_all_clicked();
+        if (!wait_for([this] { return queue.has_tasks(); })) throw std::runtime_error("Run All never began.");
+    }
+    void run(int number) { queue.handle_run_single_request(&card(number)); }
+    void cancel(int number) { queue.handle_cancel_single_request(&card(number)); }
+
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
     QString image = QDir::homePath() + u"/design.png"_s;
-    SharedTemplates templates = std::make_shared<const Templates>(Templates{
-        {u"us_de"_s, TemplateRecord(json::parse(
-                         R"({"name": "Shirts", "products": {"tee": {"enabled": true, "markets": ["DE", "US"]}}})"))},
-    });
+    TemplateStore templates{QDir::homePath() + u"/templates.json"_s};
     FakeBrowser browser;
-    QList<CardWidget*> cards;
+    CardSaver saver{QDir::homePath() + u"/data.db"_s};
+    CardDeck deck{settings, saver};
     std::vector<std::shared_ptr<ScriptedWorker>> workers;
-    AutomationQueue& queue = *new AutomationQueue(
-        settings, browser, [this] { return cards; }, this);
+    AutomationQueue queue;
 };
-
-inline QPushButton& run_button(const CardWidget& card) { return find<QPushButton>(card, "PrimaryButton"); }
-inline QPushButton& cancel_button(const CardWidget& card) { return find<QPushButton>(card, "DangerButton"); }
 
 /// A page with a stored login, and a user who closes every dialog.
 class QueueTest : public testing::Test {
@@ -168,6 +162,9 @@ protected:
         QStringList texts;
         for (const auto& dialog : user.dialogs) texts.append(dialog.title);
         return texts;
+    }
+    bool is_told(const QString& title) {
+        return wait_for([&] { return titles().contains(title); });
     }
     bool becomes_idle() {
         return wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; });

@@ -7,13 +7,14 @@
 #include <QSignalSpy>
 
 using testing::ElementsAre;
+using Phase = Card::RunPhase;
 using State = AutomationQueue::State;
 
 class QueueRun : public QueueTest {};
 
 TEST_F(QueueRun, TakesEveryReadyCardOnceInTheOrderOfTheList) {
     for (int i = 0; i < 3; ++i) page.add_card();
-    page.queue.on_run_all_clicked();
+    page.run_all();
     for (std::size_t number = 1; number <= 3; ++number) {
         const ScriptedWorker& worker = page.worker(number);
         EXPECT_EQ(worker.job.listings_data.text(0, Field::Title), u"Title %1"_s.arg(number));
@@ -27,46 +28,44 @@ TEST_F(QueueRun, TakesEveryReadyCardOnceInTheOrderOfTheList) {
     EXPECT_EQ(page.queue.state(), State::Idle);
     EXPECT_EQ(page.workers.size(), 3);
     EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s, u"Success"_s}));
-    for (const CardWidget* card : page.cards) {
+    for (const Card* const card : page.deck.cards()) {
         EXPECT_TRUE(card->is_edit_mode());
-        EXPECT_TRUE(run_button(*card).isEnabled());
-        EXPECT_FALSE(cancel_button(*card).isEnabled());
+        EXPECT_EQ(card->run_phase(), Phase::Idle);
     }
     EXPECT_TRUE(page.browser.is_open);
 }
 
 TEST_F(QueueRun, PassesOverWhatSucceededAndNewListingsWithoutAnImage) {
-    page.add_card().set_status(u"Success"_s, AppConfig::SUCCESS_COLOR, u"fa5s.check-circle"_s);
-    CardWidget& without_image = page.add_card();
-    CardRecord record = without_image.get_data();
-    record.image_path = QDir::homePath() + u"/gone.png"_s;
-    without_image.set_data(record);
-    CardWidget& edited = page.add_card();
-    record.edit_url = u"DESIGN1"_s;
-    edited.set_data(record);
+    page.add_card().set_status(CardStatus::Success);
+    const QString gone = QDir::homePath() + u"/gone.png"_s;
+    Card& without_image = page.add_card();
+    without_image.set_artwork(ArtworkSide::Front, gone);
+    Card& edited = page.add_card();
+    edited.set_artwork(ArtworkSide::Front, gone);
+    edited.set_edit_url(u"DESIGN1"_s);
 
-    page.queue.on_run_all_clicked();
+    page.run_all();
     EXPECT_TRUE(page.worker(1).job.is_edit_mode());
-    EXPECT_FALSE(run_button(*page.cards[0]).isEnabled());
-    EXPECT_FALSE(run_button(without_image).isEnabled());
+    EXPECT_EQ(page.card(1).run_phase(), Phase::Held);
+    EXPECT_EQ(without_image.run_phase(), Phase::Held);
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.workers.size(), 1);
-    EXPECT_EQ(without_image.get_data().automation_status, u"");
+    EXPECT_EQ(without_image.status(), CardStatus::None);
 
     page.queue.on_run_all_clicked();
-    EXPECT_THAT(titles(), testing::Contains(u"No Valid Listings"_s));
+    EXPECT_TRUE(is_told(u"No Valid Listings"_s));
 }
 
 TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {
     page.add_card();
-    CardWidget& card = page.add_card(u"us_de"_s);
-    card.set_field_text(0, Field::Brand, u"  "_s);
+    Card& card = page.add_card(u"us_de"_s);
+    card.set_text(0, Field::Brand, u"  "_s);
     const QSignalSpy shown(&page.queue, &AutomationQueue::found_incomplete);
     page.queue.on_run_all_clicked();
-    ASSERT_THAT(titles(), ElementsAre(u"Brand or Title Required"_s));
+    ASSERT_TRUE(is_told(u"Brand or Title Required"_s));
     ASSERT_EQ(shown.count(), 1);
-    EXPECT_EQ(shown[0][0].value<CardWidget*>(), &card);
+    EXPECT_EQ(shown[0][0].value<Card*>(), &card);
     EXPECT_TRUE(user.dialogs[0].message.startsWith(u"Listing #2 cannot start"));
     EXPECT_EQ(user.dialogs[0].details,
               u"Brand & Title for the DE listing (Germany (.de))\nBrand for the EN listing (United States (.com))");
@@ -74,21 +73,22 @@ TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {
 
     card.choose_template({});
     page.queue.on_run_all_clicked();
-    EXPECT_EQ(titles().last(), u"Template Required");
+    ASSERT_TRUE(is_told(u"Template Required"_s));
+    EXPECT_EQ(user.dialogs.size(), 2);
     EXPECT_EQ(user.dialogs.last().details, u"Listings without a template: #2");
     EXPECT_EQ(page.statuses(), (QStringList{u""_s, u""_s}));
     EXPECT_EQ(page.queue.state(), State::Idle);
 }
 
 TEST_F(QueueRun, ASingleCardJoinsTheRunThatIsUnderWay) {
-    CardWidget& first = page.add_card();
-    CardWidget& second = page.add_card();
-    run_button(second).click();
-    EXPECT_TRUE(run_button(first).isEnabled());
+    const Card& first = page.add_card();
+    page.add_card();
+    page.run(2);
     page.worker(1);
-    run_button(first).click();
-    EXPECT_EQ(page.statuses().first(), u"Queued");
-    EXPECT_FALSE(run_button(first).isEnabled());
+    EXPECT_EQ(first.run_phase(), Phase::Idle);
+    page.run(1);
+    EXPECT_TRUE(wait_for([&] { return first.run_phase() == Phase::Waiting; }));
+    EXPECT_EQ(first.status(), CardStatus::Queued);
     EXPECT_EQ(page.workers.size(), 1);
     page.worker(1).succeed();
     page.worker(2).succeed();
@@ -96,14 +96,27 @@ TEST_F(QueueRun, ASingleCardJoinsTheRunThatIsUnderWay) {
     EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s}));
 }
 
+TEST_F(QueueRun, TwoCardsThatAreStartedTogetherBothRun) {
+    page.add_card();
+    page.add_card();
+    page.run(1);
+    page.run(2);
+    page.run(2);  // a double click
+    page.worker(1).succeed();
+    page.worker(2).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.workers.size(), 2);
+    EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s}));
+}
+
 TEST_F(QueueRun, ASingleNewListingWithoutItsImageIsSkipped) {
-    CardWidget& card = page.add_card();
+    const Card& card = page.add_card();
     QFile::remove(page.image);
-    run_button(card).click();
-    EXPECT_THAT(titles(), ElementsAre(u"Image Missing"_s));
+    page.run(1);
+    ASSERT_TRUE(is_told(u"Image Missing"_s));
     EXPECT_EQ(page.statuses(), QStringList{u"Skipped"_s});
     EXPECT_FALSE(page.queue.has_tasks());
-    EXPECT_TRUE(run_button(card).isEnabled());
+    EXPECT_EQ(card.run_phase(), Phase::Idle);
 }
 
 TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
@@ -114,15 +127,14 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
         return QDialog::Accepted;
     };
     for (int i = 0; i < 3; ++i) page.add_card();
-    page.queue.on_run_all_clicked();
+    page.run_all();
     page.worker(1).fail(u"The page <b>changed</b>."_s);
     page.worker(2).fail(u"The page changed again."_s);
     EXPECT_EQ(statuses_while_dialog_is_open, 2);
     page.worker(3).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
-    EXPECT_TRUE(
-        find<QLabel>(*page.cards[0], "CardStatusLabel").toolTip().contains(u"page &lt;b&gt;changed&lt;/b&gt;."));
+    EXPECT_EQ(page.card(1).status_note(), u"The page <b>changed</b>.");
     EXPECT_THAT(titles(), ElementsAre(u"Automation Error"_s));
     EXPECT_EQ(user.dialogs[0].message, u"The page <b>changed</b>.");
     EXPECT_EQ(AutomationLog::instance().entries().first().details,
@@ -132,10 +144,10 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
 TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
     StoredLogin(page.settings).forget();
     for (int run = 1; run <= 2; ++run) {
-        page.cards.clear();
+        page.deck.remove(page.deck.cards());
         page.add_card();
         page.add_card();
-        page.queue.on_run_all_clicked();
+        page.run_all();
         ASSERT_TRUE(becomes_idle());
         EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s}));
         ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == run; }));
@@ -147,7 +159,7 @@ TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
 /// Or every listing would send the wrong password once more.
 TEST_F(QueueRun, ARefusedLoginPausesTheRun) {
     for (int i = 0; i < 3; ++i) page.add_card();
-    page.queue.on_run_all_clicked();
+    page.run_all();
     for (int refusal = 1; refusal <= 2; ++refusal) {
         page.worker(refusal).fail(u"Wrong password."_s, FailureKind::LoginRefused);
         EXPECT_EQ(page.queue.state(), State::Paused);
@@ -175,14 +187,15 @@ TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
 
 TEST_F(QueueRun, OnlyCustomSettingsRunWithoutATemplate) {
     page.add_card();
-    CardWidget& card = page.add_card(u"us_de"_s);
-    card.set_field_text(language_index(u"de"), Field::Brand, u"Marke"_s);
-    card.set_field_text(language_index(u"de"), Field::Title, u"Titel"_s);
+    Card& card = page.add_card(u"us_de"_s);
+    card.set_text(language_index(u"de"), Field::Brand, u"Marke"_s);
+    card.set_text(language_index(u"de"), Field::Title, u"Titel"_s);
     page.queue.on_run_all_clicked();
     EXPECT_FALSE(page.worker(1).job.template_data);
 
     // The template is deleted while the card waits.
-    page.queue.set_templates(std::make_shared<const Templates>());
+    page.templates.remove(u"us_de"_s);
+    page.follow_templates();
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.workers.size(), 1);
@@ -195,7 +208,7 @@ TEST_F(QueueRun, TheBrowserClosesAfterTheLastCardWhenTheUserWantsThat) {
     CLOSE_BROWSER_AFTER_QUEUE.write(page.settings, true);
     page.add_card();
     page.add_card();
-    page.queue.on_run_all_clicked();
+    page.run_all();
     page.worker(1).succeed();
     page.worker(2);
     EXPECT_TRUE(page.browser.is_open);
@@ -210,7 +223,7 @@ TEST_F(QueueRun, EachSubmittedDesignIsCountedWithItsTime) {
         return clock_time::TimePoint(std::chrono::seconds(day.toSecsSinceEpoch()) + std::chrono::microseconds(120000));
     });
     for (int i = 0; i < 3; ++i) page.add_card();
-    page.cards[1]->set_edit_url(u"DESIGN1"_s);
+    page.card(2).set_edit_url(u"DESIGN1"_s);
     page.queue.on_run_all_clicked();
     page.worker(1).succeed(u"Publish"_s);
     page.worker(2).succeed(u"Save Draft"_s);
@@ -224,12 +237,12 @@ TEST_F(QueueRun, EachSubmittedDesignIsCountedWithItsTime) {
 
 TEST_F(QueueRun, ALongQueueIsMarkedAndClearedCompletely) {
     for (int i = 0; i < 60; ++i) page.add_card();
-    page.queue.on_run_all_clicked();
+    page.run_all();
     ASSERT_TRUE(wait_for([this] { return page.statuses().count(u"Queued"_s) == 59; }));
     page.worker(1).progress(40, u"Uploading..."_s);
     EXPECT_EQ(page.statuses().first(), u"Uploading...");
     page.queue.on_cancel_all_clicked();
     EXPECT_EQ(page.queue.state(), State::Idle);
     ASSERT_TRUE(wait_for([this] { return page.statuses().count(u"Cancelled"_s) == 60; }));
-    ASSERT_TRUE(wait_for([this] { return run_button(*page.cards.last()).isEnabled(); }));
+    ASSERT_TRUE(wait_for([this] { return page.card(60).run_phase() == Phase::Idle; }));
 }

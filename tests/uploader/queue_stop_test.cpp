@@ -1,10 +1,10 @@
 #include "automation/automation_settings.h"
 #include "uploader/queue_page.h"
 
-#include <QProgressBar>
 #include <QTest>
 
 using testing::ElementsAre;
+using Phase = Card::RunPhase;
 using State = AutomationQueue::State;
 
 const QString CANCELLED_BY_USER = u"Automation was cancelled by the user."_s;
@@ -13,7 +13,7 @@ class QueueStop : public QueueTest {
 protected:
     void run_all(int count) {
         for (int i = 0; i < count; ++i) page.add_card();
-        page.queue.on_run_all_clicked();
+        page.run_all();
     }
 };
 
@@ -27,15 +27,15 @@ TEST_F(QueueStop, APauseHoldsTheRunningCardAndTheQueue) {
     EXPECT_EQ(page.queue.state(), State::Paused);
     EXPECT_TRUE(worker.is_paused());
     EXPECT_EQ(page.statuses().first(), u"Paused");
-    EXPECT_EQ(find<QProgressBar>(*page.cards[0], "AutomationProgressBar").value(), 40);
-    EXPECT_EQ(run_button(*page.cards[0]).text(), u" Resume Listing");
+    EXPECT_EQ(page.card(1).progress(), 40);
+    EXPECT_EQ(page.card(1).run_phase(), Phase::Paused);
 
-    run_button(*page.cards[0]).click();
+    page.queue.toggle_pause_from_card(&page.card(1));
     EXPECT_FALSE(worker.is_paused());
     EXPECT_EQ(page.statuses().first(), u"Uploading...");
     EXPECT_EQ(page.queue.state(), State::Running);
 
-    run_button(*page.cards[0]).click();
+    page.queue.toggle_pause_from_card(&page.card(1));
     worker.succeed();
     EXPECT_EQ(page.statuses().first(), u"Success");
     QTest::qWait(300);  // the next card would have begun by now
@@ -70,7 +70,7 @@ TEST_F(QueueStop, ResumingAfterTheLastCardEndedEndsTheRun) {
     EXPECT_EQ(page.queue.state(), State::Paused);
     page.queue.on_run_all_clicked();
     EXPECT_EQ(page.queue.state(), State::Idle);
-    EXPECT_TRUE(run_button(*page.cards[0]).isEnabled());
+    EXPECT_EQ(page.card(1).run_phase(), Phase::Idle);
     EXPECT_TRUE(wait_for([this] { return titles() == QStringList{u"Queue Complete"_s}; }));
 }
 
@@ -80,9 +80,9 @@ TEST_F(QueueStop, ACancelledCardEndsAndTheNextOneRuns) {
     run_all(2);
     page.worker(1);
     page.queue.on_run_all_clicked();  // a pause ends with the card
-    cancel_button(*page.cards[0]).click();
+    page.cancel(1);
     EXPECT_THAT(page.browser.events, ElementsAre(u"worker cancelled"_s, u"browser closed"_s));
-    EXPECT_FALSE(cancel_button(*page.cards[0]).isEnabled());
+    EXPECT_EQ(page.card(1).run_phase(), Phase::Held);
     page.worker(1).progress(50, u"Still at it..."_s);
     EXPECT_EQ(page.statuses().first(), u"Cancelled");
     page.worker(1).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
@@ -100,7 +100,7 @@ TEST_F(QueueStop, ACancelledCardEndsAndTheNextOneRuns) {
 TEST_F(QueueStop, ACancelThatComesTooLateLeavesTheSuccess) {
     run_all(1);
     page.worker(1);
-    cancel_button(*page.cards[0]).click();
+    page.cancel(1);
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), QStringList{u"Success"_s});
@@ -112,7 +112,7 @@ TEST_F(QueueStop, ACardCancelledWhileTheBrowserStartsLeavesItToTheNext) {
     page.browser.is_starting_slowly = true;
     run_all(2);
     ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
-    cancel_button(*page.cards[0]).click();
+    page.cancel(1);
     EXPECT_EQ(page.statuses().first(), u"Cancelled");
     ASSERT_TRUE(wait_for([this] { return page.statuses().last() == u"Preparing..."; }));
     page.browser.is_starting_slowly = false;
@@ -125,10 +125,10 @@ TEST_F(QueueStop, ACardCancelledWhileTheBrowserStartsLeavesItToTheNext) {
 TEST_F(QueueStop, AWaitingCardLeavesTheQueue) {
     run_all(3);
     page.worker(1);
-    ASSERT_TRUE(wait_for([this] { return cancel_button(*page.cards[1]).isEnabled(); }));
-    cancel_button(*page.cards[1]).click();
+    EXPECT_EQ(page.card(2).run_phase(), Phase::Waiting);
+    page.cancel(2);
     EXPECT_EQ(page.statuses()[1], u"Cancelled");
-    EXPECT_FALSE(cancel_button(*page.cards[1]).isEnabled());
+    EXPECT_EQ(page.card(2).run_phase(), Phase::Held);
     page.worker(1).succeed();
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
 }
@@ -143,7 +143,7 @@ TEST_F(QueueStop, AfterCancelAllThePageIsIdleAndCanRunAgainAtOnce) {
     EXPECT_THAT(page.browser.events, ElementsAre(u"worker cancelled"_s, u"browser closed"_s));
     ASSERT_TRUE(wait_for([this] { return page.statuses().count(u"Cancelled"_s) == 3; }));
 
-    page.queue.on_run_all_clicked();
+    page.run_all();
     page.worker(2);
     page.worker(1).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
     page.worker(1).progress(99, u"Late"_s);
@@ -152,12 +152,23 @@ TEST_F(QueueStop, AfterCancelAllThePageIsIdleAndCanRunAgainAtOnce) {
     EXPECT_TRUE(user.dialogs.isEmpty());
 }
 
+TEST_F(QueueStop, CancelAllAlsoStopsARunThatIsAboutToStart) {
+    page.add_card();
+    page.queue.on_run_all_clicked();
+    page.run(1);
+    page.queue.handle_cancel_all_request();
+    ASSERT_TRUE(wait_for(pools::all_idle));
+    QTest::qWait(50);
+    EXPECT_FALSE(page.queue.has_tasks());
+    EXPECT_EQ(page.statuses(), QStringList{u""_s});
+}
+
 TEST_F(QueueStop, ABrowserThatStartsTooLateIsClosed) {
     page.browser.is_starting_slowly = true;
     run_all(1);
     ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
     page.queue.on_cancel_all_clicked();
-    page.queue.on_run_all_clicked();
+    page.run_all();
     QTest::qWait(200);
     EXPECT_EQ(page.browser.requests, 1) << "two browsers would fight for one profile";
     page.browser.finish_start();
@@ -184,7 +195,7 @@ TEST_F(QueueStop, ALateSuccessCountsAndPreventsASecondUpload) {
     enum Second { NotStarted, Waiting, Prepared, Running };
     for (const Second second : {NotStarted, Waiting, Prepared, Running}) {
         SCOPED_TRACE(second);
-        page.cards.clear();
+        page.deck.remove(page.deck.cards());
         page.workers.clear();
         ANALYTICS_SUBMISSION_LOG.write(page.settings, {});
         page.browser.is_starting_slowly = false;
@@ -195,16 +206,22 @@ TEST_F(QueueStop, ALateSuccessCountsAndPreventsASecondUpload) {
 
         page.browser.is_starting_slowly = second == Prepared;
         page.browser.requests = 0;
-        if (second == Waiting) run_button(*page.cards[1]).click();
-        if (second != NotStarted) run_button(*page.cards[0]).click();
-        if (second == Waiting || second == Running) page.worker(2);
+        if (second == Waiting) {
+            page.run(2);
+            page.worker(2);
+        }
+        if (second != NotStarted) {
+            page.run(1);
+            ASSERT_TRUE(wait_for([this] { return page.card(1).run_phase() != Phase::Idle; }));
+        }
+        if (second == Running) page.worker(2);
         if (second == Prepared) {
             ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
         }
         late->succeed(u"Publish"_s, u"DESIGN1"_s);
 
         EXPECT_EQ(page.statuses().first(), u"Success");
-        EXPECT_TRUE(page.cards[0]->is_edit_mode());
+        EXPECT_TRUE(page.card(1).is_edit_mode());
         EXPECT_EQ(ANALYTICS_SUBMISSION_LOG.read(page.settings).size(), 1);
         if (second == Running) {
             EXPECT_EQ(page.workers[1]->cancels, 1);
@@ -226,7 +243,7 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     ASSERT_TRUE(wait_for([this] { return titles() == QStringList{u"Automation Error"_s}; }));
 
     page.queue.on_run_all_clicked();
-    EXPECT_EQ(titles().last(), u"No Valid Listings");
+    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
     EXPECT_TRUE(user.dialogs.last().details.contains(u"#1"_s));
     run_all(1);
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 2");
@@ -235,11 +252,11 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     EXPECT_TRUE(user.dialogs.last().details.contains(u"#1"_s));
 
     user.answer = [](QDialog&) { return QDialog::Rejected; };
-    run_button(*page.cards[0]).click();
-    EXPECT_EQ(titles().last(), u"Run Again?");
+    page.run(1);
+    ASSERT_TRUE(is_told(u"Run Again?"_s));
     EXPECT_FALSE(page.queue.has_tasks());
     user.answer = [](QDialog&) { return QDialog::Accepted; };
-    run_button(*page.cards[0]).click();
+    page.run(1);
     page.worker(3).fail(u"Something broke."_s);
     ASSERT_TRUE(becomes_idle());
     page.queue.on_run_all_clicked();
@@ -249,7 +266,7 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
 TEST_F(QueueStop, ADesignThatMayHaveBeenSavedIsSavedAgain) {
     page.add_card().set_edit_url(u"DESIGN1"_s);
     for (const std::size_t run : {1, 2}) {
-        page.queue.on_run_all_clicked();
+        page.run_all();
         page.worker(run).fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted);
         ASSERT_TRUE(becomes_idle());
     }
@@ -260,12 +277,12 @@ TEST_F(QueueStop, ADesignThatMayHaveBeenSavedIsSavedAgain) {
 TEST_F(QueueStop, CardsMayBeDeletedAtAnyTime) {
     run_all(4);
     page.worker(1);
-    page.remove_card(*page.cards[1]);
-    page.remove_card(*page.cards[0]);
+    page.deck.remove({&page.card(2)});
+    page.deck.remove({&page.card(1)});
     EXPECT_EQ(page.workers[0]->cancels, 1);
     page.workers[0]->fail(CANCELLED_BY_USER, FailureKind::Cancelled);
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
-    delete page.cards.takeLast();  // without a word
+    page.deck.let_go();  // without a word
     page.worker(2).succeed();
     EXPECT_TRUE(becomes_idle());
 }
@@ -273,7 +290,7 @@ TEST_F(QueueStop, CardsMayBeDeletedAtAnyTime) {
 TEST_F(QueueStop, ThePageMayGoWhileACardRuns) {
     auto other = std::make_unique<QueuePage>();
     other->add_card();
-    other->queue.on_run_all_clicked();
+    other->run_all();
     const std::shared_ptr<ScriptedWorker> worker = [&] {
         other->worker(1);
         return other->workers[0];

@@ -1,4 +1,5 @@
 #include "uploader/uploader_page.h"
+#include "cards/card_widget.h"
 #include "foundation/app_paths.h"
 #include "store/store_settings.h"
 #include "support/shown.h"
@@ -8,11 +9,23 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QScrollBar>
 
 #include <SQLiteCpp/SQLiteCpp.h>
 
 namespace {
+
+/// What the program hands to the page.
+struct Parts {
+    explicit Parts(QSettings& settings) : deck(settings, saver) {}
+
+    CardSaver saver{AppPaths::DB_FILE()};
+    CardDeck deck;
+    ArtworkShelf artworks;
+    TemplateStore templates{AppPaths::TEMPLATES_FILE()};
+    FakeBrowser browser;
+};
 
 /// The page on the files of a test's own home folder, as the program's window shows it.
 class UploaderPageTest : public testing::Test {
@@ -22,12 +35,19 @@ protected:
         AUTO_SAVE_ON_EXIT.write(settings, true);
     }
     ~UploaderPageTest() override {
-        page.reset();
+        close_page();
         wait_for(pools::all_idle);
     }
 
+    void close_page() {
+        page.reset();
+        parts.reset();
+    }
     void open_page() {
-        page = std::make_unique<UploaderPage>(settings);
+        close_page();
+        parts = std::make_unique<Parts>(settings);
+        page = std::make_unique<UploaderPage>(
+            UploaderParts{settings, parts->saver, parts->deck, parts->artworks, parts->templates, parts->browser});
         page->resize(1200, 800);
         show_active(*page);
     }
@@ -40,11 +60,12 @@ protected:
         page->show();
     }
     void end_program(const std::function<void()>& meanwhile = [] {}) const {
-        EXPECT_EQ(page->save_all_cards_to_db(), 0);
+        EXPECT_EQ(page->save(), QStringList());
         page->prepare_for_shutdown();
         meanwhile();
         EXPECT_TRUE(wait_for(pools::all_idle));
         page->finish_shutdown();
+        parts->saver.close();
     }
 
     static CardRecord titled(const QString& title) {
@@ -69,11 +90,20 @@ protected:
         return titles.join(u", "_s);
     }
 
-    QList<CardWidget*> cards() const { return find_list().get_all_cards(); }
+    const QList<Card*>& cards() const { return parts->deck.cards(); }
+    CardWidget& widget(int index) const {
+        if (!wait_for([&] { return find_list().widget_of(*cards().at(index)); }))
+            throw std::runtime_error("The card isn't near.");
+        return *find_list().widget_of(*cards().at(index));
+    }
+    bool is_in_view(int index) const {
+        const CardWidget* const seen = find_list().widget_of(*cards().at(index));
+        return seen && !seen->visibleRegion().isEmpty();
+    }
     CardList& find_list() const { return *page->findChild<CardList*>(); }
     QString shown() const {
         QList<CardRecord> records;
-        for (const CardWidget* const card : cards()) records.append(card->get_data());
+        for (const Card* const card : cards()) records.append(card->record());
         return titles_of(records);
     }
 
@@ -96,7 +126,7 @@ protected:
         QTest::mouseClick(&control<QPushButton>(inside, button), Qt::LeftButton);
     }
     void type_title(int card, const QString& text) const {
-        auto& field = control<QLineEdit>(*cards()[card], u"Title"_s);
+        auto& field = control<QLineEdit>(widget(card), u"Title"_s);
         field.selectAll();
         QTest::keyClicks(&field, text);
     }
@@ -106,6 +136,7 @@ protected:
 
     FakeUser user;
     QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
+    std::unique_ptr<Parts> parts;
     std::unique_ptr<UploaderPage> page;
 };
 
@@ -119,9 +150,9 @@ TEST_F(UploaderPageTest, WorksWithoutAUsableStore) {
     type_title(0, u"Mug"_s);
     click(u"New Listing"_s);
     EXPECT_EQ(shown(), u", Mug");
-    click(*cards()[0], u"Delete this listing"_s);
+    click(widget(0), u"Delete this listing"_s);
     EXPECT_EQ(shown(), u"Mug");
-    EXPECT_EQ(page->save_all_cards_to_db(), 1) << "the program's end must tell it";
+    EXPECT_EQ(page->save(), QStringList{u"One card could not be saved."_s}) << "the program's end must tell it";
     EXPECT_EQ(user.dialogs.size(), 1);
 }
 
@@ -131,7 +162,7 @@ TEST_F(UploaderPageTest, CallsTheListEmptyOnlyWhenItIs) {
     const auto& notice = *page->findChild<EmptyStateWidget*>();
     EXPECT_FALSE(notice.isVisible()) << "before the stored listings are there";
     ASSERT_TRUE(wait_for([&] { return shown() == u"Tee"; }));
-    click(*cards()[0], u"Delete this listing"_s);
+    click(widget(0), u"Delete this listing"_s);
     EXPECT_TRUE(wait_for([&] { return notice.isVisible(); }));
 }
 
@@ -157,7 +188,7 @@ TEST_F(UploaderPageTest, TellsThatADamagedStoreWasReplaced) {
         ASSERT_TRUE(wait_for([&] { return !user.dialogs.isEmpty(); })) << loads_cards;
         EXPECT_FALSE(user.dialogs[0].message.contains(u"0 listings"_s));
         EXPECT_TRUE(user.dialogs[0].details.contains(u"data.db.damaged-"_s));
-        page.reset();
+        close_page();
     }
 }
 
@@ -170,7 +201,9 @@ TEST_F(UploaderPageTest, StartsEmptyUntilTheUserWantsTheCardsBack) {
     ASSERT_TRUE(wait_for([&] { return is_past_the_load; }));
     EXPECT_TRUE(cards().isEmpty());
     click(u"Create First Listing"_s);
-    page.reset();
+    type_title(0, u"Cap"_s);
+    end_program();
+    EXPECT_FALSE(titles_of(stored()).contains(u"Cap"_s)) << "texts are kept only when the user wants it";
 
     AUTO_SAVE_ON_EXIT.write(settings, true);
     open_page();
@@ -184,26 +217,26 @@ TEST_F(UploaderPageTest, ANewListingComesIntoView) {
     QScrollBar& bar = *find_list().verticalScrollBar();
     ASSERT_TRUE(wait_for([&] {
         bar.setValue(bar.maximum());
-        return bar.value() > 0 && cards()[0]->visibleRegion().isEmpty();
+        return bar.value() > 0 && !is_in_view(0);
     }));
     click(u"New Listing"_s);
-    EXPECT_TRUE(wait_for([&] { return cards().size() == 7 && !cards()[0]->visibleRegion().isEmpty(); }));
+    EXPECT_TRUE(wait_for([&] { return cards().size() == 7 && is_in_view(0); }));
     QTest::keyClicks(page->focusWidget(), u"Best Socks"_s);
-    EXPECT_EQ(cards()[0]->get_field_text(0, Field::Brand), u"Best Socks");
+    EXPECT_EQ(cards()[0]->text(0, Field::Brand), u"Best Socks");
 
-    ASSERT_TRUE(wait_for([&] { return cards()[1]->visibleRegion().isEmpty(); })) << "the new one is open";
-    click(*cards()[0], u"Duplicate this listing"_s);
-    EXPECT_TRUE(wait_for([&] { return cards().size() == 8 && !cards()[1]->visibleRegion().isEmpty(); }));
+    ASSERT_TRUE(wait_for([&] { return !is_in_view(1); })) << "the new one is open";
+    click(widget(0), u"Duplicate this listing"_s);
+    EXPECT_TRUE(wait_for([&] { return cards().size() == 8 && is_in_view(1); }));
 }
 
 /// The next listing comes up under the pointer before the second half of the double click.
 TEST_F(UploaderPageTest, ADoubleClickDeletesOneListing) {
     store({u"Tee"_s, u"Mug"_s, u"Cap"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug, Cap"_s));
-    const auto& button = control<QPushButton>(*cards()[0], u"Delete this listing"_s);
+    const auto& button = control<QPushButton>(widget(0), u"Delete this listing"_s);
     const QPoint place = button.mapTo(page.get(), button.rect().center());
     QTest::mouseClick(page->windowHandle(), Qt::LeftButton, {}, place);
-    ASSERT_TRUE(wait_for([&] { return shown() == u"Mug, Cap" && cards()[0]->isAncestorOf(page->childAt(place)); }));
+    ASSERT_TRUE(wait_for([&] { return shown() == u"Mug, Cap" && widget(0).isAncestorOf(page->childAt(place)); }));
     QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
     QTest::mouseClick(page->windowHandle(), Qt::LeftButton, {}, place);
     EXPECT_EQ(shown(), u"Mug, Cap");
@@ -217,7 +250,7 @@ TEST_F(UploaderPageTest, ASecondBlankOnAButtonOfTheListUndoesNothing) {
     QTest::keyClick(&select_all, Qt::Key_Space);
     ASSERT_TRUE(wait_for([&] { return !select_all.isEnabled(); }));
     QTest::keyClick(page->focusWidget(), Qt::Key_Space);
-    EXPECT_EQ(find_list().get_selected_cards().size(), 2);
+    EXPECT_EQ(parts->deck.selected_cards().size(), 2);
 }
 
 TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
@@ -250,7 +283,7 @@ TEST_F(UploaderPageTest, FollowsTheTemplatesFileAndKeepsTheCardsChoice) {
     DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_1"_s, 1, record);
     ASSERT_TRUE(open_page_with(u"Tee"_s));
     click(u"Expand All"_s);
-    const auto offered = [&] { return control<QComboBox>(*cards()[0], u"Apply Template"_s).currentText(); };
+    const auto offered = [&] { return control<QComboBox>(widget(0), u"Apply Template"_s).currentText(); };
     EXPECT_EQ(offered(), u"Shirts (0)");
 
     write_templates(R"({"t1": {"name": "Tops", "products": {}}})");
@@ -274,7 +307,7 @@ TEST_F(UploaderPageTest, TellsOnceThatNothingCanBeSaved) {
         const FullDisk full;
         click(u"New Listing"_s);
         ASSERT_TRUE(wait_for([&] { return times_told(u"Listings Not Saved"_s) == 1; }));
-        click(*cards()[1], u"Delete this listing"_s);
+        click(widget(1), u"Delete this listing"_s);
         EXPECT_EQ(shown(), u", Tee") << "it would be back at the next start";
         type_title(0, u"Mug"_s);
     }
@@ -283,8 +316,6 @@ TEST_F(UploaderPageTest, TellsOnceThatNothingCanBeSaved) {
 }
 
 TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
-    qputenv("VANTRELLE_CHROME_ARGS",
-            "--headless=new --no-first-run --disable-background-networking --disable-sync --disable-dev-shm-usage");
     StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
     const QString image = QDir::homePath() + u"/design.png"_s;
     put(image, "an image");
@@ -296,26 +327,23 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
         DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_"_s + title, title == u"Tee" ? 1 : 2, record);
     }
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
-    FakeBrowser events;
     std::vector<std::shared_ptr<ScriptedWorker>> workers;
     page->findChild<AutomationQueue*>()->set_worker_factory([&](const auto&, CardJob job) {
-        workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), events));
+        workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), parts->browser));
         return workers.back();
     });
     click(u"Run All"_s);
-    ASSERT_TRUE(wait_for([&] { return !workers.empty() && workers[0]->has_run; }, 120));
+    ASSERT_TRUE(wait_for([&] { return !workers.empty() && workers[0]->has_run; }));
     EXPECT_TRUE(page->is_automation_active());
 
     end_program([&] { workers[0]->fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted); });
     EXPECT_EQ(workers.size(), 1U);
     EXPECT_GE(workers[0]->cancels, 1);
     EXPECT_FALSE(page->is_automation_active());
-    bool is_browser_closed = false;
-    page->close_browser([&] { is_browser_closed = true; });
-    EXPECT_TRUE(is_browser_closed) << "nothing was left to close";
+    EXPECT_FALSE(parts->browser.is_open);
     const QList<CardRecord> records = stored();
     ASSERT_EQ(titles_of(records), u"Tee, Mug");
-    EXPECT_EQ(records[0].automation_status, u"Maybe submitted");
-    EXPECT_EQ(records[1].automation_status, u"Cancelled");
+    EXPECT_EQ(records[0].automation_status, CardStatus::Unproven);
+    EXPECT_EQ(records[1].automation_status, CardStatus::Cancelled);
     EXPECT_TRUE(user.dialogs.isEmpty());
 }

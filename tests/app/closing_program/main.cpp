@@ -11,8 +11,8 @@
 // The last two print what stands on each card.
 
 #include "app/main_window.h"
+#include "app/program_parts.h"
 #include "app/start_up.h"
-#include "cards/card_widget.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
 #include "support/wait.h"
@@ -98,18 +98,16 @@ void click(const QWidget& inside, const QString& button_text) {
 }
 
 /// Until then the ring of the load covers them.
-void wait_for_cards(const MainWindow& window) {
+void wait_for_cards(MainWindow& window) {
     const auto are_loaded = [&] {
-        return !window.findChildren<CardWidget*>().isEmpty() && !QApplication::activeModalWidget();
+        return !window.parts().deck.cards().isEmpty() && !QApplication::activeModalWidget();
     };
     if (!wait_for(are_loaded)) console::print("There are no cards");
 }
 
 void print_cards_and_close(MainWindow& window) {
-    for (const auto* const card : window.findChildren<CardWidget*>()) {
-        const CardRecord record = card->get_data();
-        console::print(u"#%1 %2 %3"_s.arg(card->card_number()).arg(record.automation_status, record.edit_url));
-    }
+    for (const Card* const card : window.parts().deck.cards())
+        console::print(u"#%1 %2 %3"_s.arg(card->number()).arg(card->status().text(), card->record().edit_url));
     window.close();
 }
 

@@ -1,0 +1,24 @@
+#include "app/program_parts.h"
+
+#include "foundation/app_paths.h"
+#include "foundation/debug_log.h"
+
+#include <QGuiApplication>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+ProgramParts::ProgramParts()
+    : settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat),
+      saver(AppPaths::DB_FILE()),
+      artworks(qGuiApp->devicePixelRatio()),
+      templates(AppPaths::TEMPLATES_FILE()),
+      deck(settings, saver),
+      keys(settings),
+      deepl_usage(keys) {}
+
+void ProgramParts::close() {
+    if (browser.is_open()) browser.close();
+    if (!browser.wait_closed(10s)) log_warning(u"The browser is still closing."_s);
+    saver.close();
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "automation/browser.h"
+#include "services/deepl_usage.h"
+#include "services/service_keys.h"
+#include "store/artwork_shelf.h"
+#include "store/card_deck.h"
+#include "store/card_saver.h"
+#include "store/template_store.h"
+
+#include <QSettings>
+
+/// What more than one page uses. Made once, before the pages, which use it to their end.
+struct ProgramParts {
+    ProgramParts();
+
+    void close();  ///< the browser, then the store; the tasks have ended, as a rule
+
+    QSettings settings;
+    CardSaver saver;
+    ArtworkShelf artworks;
+    TemplateStore templates;
+    CardDeck deck;
+    Browser browser;
+    ServiceKeys keys;
+    DeepLUsage deepl_usage;
+};

@@ -1,0 +1,54 @@
+#include "store/artwork_shelf.h"
+
+#include "foundation/background_task.h"
+#include "foundation/task_pools.h"
+
+namespace {
+
+constexpr qsizetype MOST_KILOBYTES = 100'000;
+
+}  // namespace
+
+ArtworkShelf::ArtworkShelf(qreal pixel_ratio, QObject* parent)
+    : QObject(parent), pixel_ratio_(pixel_ratio), looks_(MOST_KILOBYTES) {}
+
+void ArtworkShelf::keep(const QString& path, const artwork::Look& look) {
+    looks_.insert(path, new artwork::Look(look), 1 + look.thumbnail.sizeInBytes() / 1024);
+    emit looked(path);
+}
+
+void ArtworkShelf::look(const QString& path) {
+    if (path.isEmpty() || awaited_.contains(path)) return;
+    awaited_.insert(path);
+    run_in_background(
+        pools::files(), this, [path, ratio = pixel_ratio_] { return artwork::look(path, ratio); },
+        [this, path](const artwork::Look& look) {
+            awaited_.remove(path);
+            keep(path, look);
+        });
+}
+
+void ArtworkShelf::offer(Card& card, ArtworkSide side, const QString& path, const Tell& tell) {
+    run_in_background(
+        pools::files(), &card, [path] { return artwork::inspect(path); },
+        [this, &card, side, path, tell](const artwork::Inspection& inspection) {
+            tell(inspection);
+            if (inspection.verdict == artwork::Verdict::Rejected) return;
+            const QString old_path = card.artwork(side);
+            card.set_artwork(side, inspection.path);
+            take_in(card, side, path, old_path, tell);
+        });
+}
+
+void ArtworkShelf::take_in(Card& card, ArtworkSide side, const QString& path, const QString& old_path,
+                           const Tell& tell) {
+    run_in_background(
+        pools::files(), &card, [path, ratio = pixel_ratio_] { return artwork::take_in(path, ratio); },
+        [this, &card, side, old_path, tell, taken = card.artwork(side)](const artwork::Intake& intake) {
+            if (intake.inspection.verdict != artwork::Verdict::Rejected)
+                return keep(taken, {.exists = true, .inspection = intake.inspection, .thumbnail = intake.thumbnail});
+            if (card.artwork(side) != taken) return;  // the user has chosen another one meanwhile
+            card.set_artwork(side, old_path);
+            tell(intake.inspection);
+        });
+}

@@ -1,0 +1,193 @@
+#include "store/card.h"
+
+#include "catalog/thumbnail_colors.h"
+#include "foundation/normalize.h"
+#include "store/store_settings.h"
+#include "store/text_rules.h"
+
+#include <utility>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString or_null(const QString& text) { return text.isEmpty() ? QString() : text; }
+
+QString id_in(const QString& edit_url) { return edit_url.isNull() ? QString() : edit_url.section(u'/', -2, -2); }
+
+}  // namespace
+
+Card::Card(const QString& card_id, const CardRecord& record, const QSettings& settings, SharedTemplateList templates)
+    : id(card_id), settings_(settings), record_(record), templates_(std::move(templates)) {
+    record_.design_id = or_null(record.design_id.trimmed());
+    record_.edit_url = normalize_edit_url(record.edit_url);
+    if (record_.design_id.isNull())
+        record_.design_id = id_in(record_.edit_url);
+    else if (record_.edit_url.isNull())
+        record_.edit_url = normalize_edit_url(record_.design_id);
+    if (!ThumbnailColorManager::has_color(record.thumbnail_bg_color)) record_.thumbnail_bg_color = {};
+
+    const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings);
+    for (int each = 0; each < LANGUAGE_COUNT; ++each)
+        for (const Field field : FIELDS) {
+            const QString text = text_rules::cleaned(field, record.texts.text(each, field));
+            record_.texts.set_text(each, field, truncates ? text_rules::truncated(field, text) : text);
+        }
+    is_status_restored_ = status().kind() != CardStatus::None;
+    if (status().kind() == CardStatus::Unproven) status_note_ = MAYBE_SUBMITTED;
+    resolve_template();
+}
+
+void Card::set_number(int number) {
+    if (std::exchange(number_, number) != number) emit changed(Number);
+}
+
+void Card::record_changed(Changes what) {
+    is_saved_ = false;
+    emit changed(what);
+}
+
+/// With cards kept between runs, a crash may cost a second of typing, not a day's.
+void Card::content_changed(Changes what) { record_changed(AUTO_SAVE_ON_EXIT.read(settings_) ? what | Unsaved : what); }
+
+// --- Texts -----------------------------------------------------------------------------------------------------------
+
+void Card::put_text(int language, Field field, const QString& text) {
+    const QString accepted = text_rules::cleaned(field, text);
+    record_.texts.set_text(language, field,
+                           TRUNCATE_FIELD_LIMITS.read(settings_) ? text_rules::truncated(field, accepted) : accepted);
+}
+
+void Card::set_text(int language, Field field, const QString& text) {
+    put_text(language, field, text);
+    content_changed(Texts);
+}
+
+void Card::copy_texts(int source, int destination) {
+    for (int each = 0; each < LANGUAGE_COUNT; ++each) {
+        if (each == source || (destination != ALL_OTHER_LANGUAGES && destination != each)) continue;
+        for (const Field field : FIELDS) put_text(each, field, text(source, field));
+    }
+    content_changed(Texts);
+}
+
+void Card::clear_texts(int language) {
+    for (const Field field : FIELDS) put_text(language, field, u""_s);
+    content_changed(Texts);
+}
+
+void Card::clear_all_texts() {
+    for (int each = 0; each < LANGUAGE_COUNT; ++each)
+        for (const Field field : FIELDS) put_text(each, field, u""_s);
+    content_changed(Texts);
+}
+
+void Card::set_language(int language) {
+    if (std::exchange(language_, language) != language) emit changed(Language);
+}
+
+// --- Artwork and colour ----------------------------------------------------------------------------------------------
+
+void Card::set_artwork(ArtworkSide side, const QString& path) {
+    QString& current = side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;
+    if (current == path) return;
+    current = or_null(path);
+    content_changed(Artwork);
+}
+
+void Card::set_thumbnail_color(const QString& name) {
+    if (record_.thumbnail_bg_color == name) return;
+    record_.thumbnail_bg_color = name;
+    record_changed(Color | Unsaved);
+}
+
+// --- Template --------------------------------------------------------------------------------------------------------
+
+void Card::resolve_template() {
+    template_choice_ = templates_->find(record_.template_id, record_.template_name);
+    if (template_choice_.isNull()) return;
+    record_.template_id = template_choice_;
+    record_.template_name = templates_->name(template_choice_);
+}
+
+void Card::choose_template(const QString& template_id) {
+    record_.template_id = template_id;
+    record_.template_name = {};
+    resolve_template();
+    content_changed(Template);
+}
+
+void Card::follow_templates(SharedTemplateList templates) {
+    templates_ = std::move(templates);
+    const QString before = template_choice_;
+    resolve_template();
+    if (template_choice_ != before) is_saved_ = false;
+    emit changed(Template);  // what can be chosen may be new even so
+}
+
+// --- Edit mode -------------------------------------------------------------------------------------------------------
+
+void Card::put_edit_url(const QString& address) {
+    record_.edit_url = address;
+    typed_design_id_.reset();
+}
+
+Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
+    const QString wanted = or_null(text.trimmed());
+    const QString address = normalize_edit_url(wanted);
+    typed_design_id_.reset();
+    if (!wanted.isNull() && address.isNull()) return DesignIdAnswer::Invalid;
+    if (wanted == record_.design_id && address == record_.edit_url) return DesignIdAnswer::Unchanged;
+    record_.design_id = wanted;
+    put_edit_url(address);
+    record_changed(Design | Unsaved);
+    return DesignIdAnswer::Applied;
+}
+
+void Card::apply_typed_design_id() {
+    if (typed_design_id_) apply_design_id(*typed_design_id_);
+}
+
+void Card::set_edit_url(const QString& value) {
+    const QString address = normalize_edit_url(value);
+    if (address == record_.edit_url) return;
+    put_edit_url(address);
+    record_.design_id = id_in(address);
+    record_changed(Design | Unsaved);
+}
+
+void Card::cancel_edit_mode() {
+    set_edit_url({});
+    set_status(CardStatus::None);
+}
+
+// --- The automation's side -------------------------------------------------------------------------------------------
+
+void Card::set_status(const CardStatus& status, const QString& note) {
+    record_.automation_status = status;
+    status_note_ = note;
+    is_status_restored_ = false;
+    progress_ = 0;
+    record_changed(status.is_final() ? Status | Unsaved : Changes(Status));
+}
+
+void Card::set_run_phase(RunPhase phase) {
+    if (std::exchange(run_phase_, phase) != phase) emit changed(Run);
+}
+
+void Card::show_progress(int percentage, const QString& message) {
+    record_.automation_status = CardStatus::running(message);
+    status_note_ = {};
+    progress_ = percentage;
+    record_changed(Status);
+}
+
+// --- The list's side -------------------------------------------------------------------------------------------------
+
+void Card::set_selected(bool selected) {
+    if (std::exchange(is_selected_, selected) != selected) emit changed(Selection);
+}
+
+void Card::set_open(bool open) {
+    if (std::exchange(is_open_, open) != open) emit changed(Opening);
+}

@@ -1,0 +1,134 @@
+#pragma once
+
+#include "store/card_record.h"
+#include "store/template_list.h"
+
+#include <QObject>
+#include <QSettings>
+
+enum class ArtworkSide { Front, Back };
+
+/// One listing: its record, what its run does, and how the list shows it. All rules about a listing's texts, template
+/// and design stand here; widgets show a card and tell it what the user did. GUI thread only.
+class Card : public QObject {
+    Q_OBJECT
+
+public:
+    enum Change {
+        Texts = 1 << 0,
+        Template = 1 << 1,
+        Artwork = 1 << 2,
+        Design = 1 << 3,  ///< the design id and the address that is edited
+        Color = 1 << 4,
+        Status = 1 << 5,
+        Run = 1 << 6,
+        Number = 1 << 7,
+        Selection = 1 << 8,
+        Opening = 1 << 9,
+        Language = 1 << 10,
+        Unsaved = 1 << 11,  ///< comes with another one: the store shall know of it soon
+        Everything = (1 << 11) - 1
+    };
+    Q_DECLARE_FLAGS(Changes, Change)
+    Q_FLAG(Changes)
+
+    /// What the automation does with the card.
+    enum class RunPhase {
+        Idle,
+        Held,     ///< has had its turn, or its end is awaited: it cannot be started before the whole run has ended
+        Waiting,  ///< stands in the queue
+        Running,
+        Paused
+    };
+
+    static constexpr int ALL_OTHER_LANGUAGES = -1;
+
+    /// A card as its record tells. Nothing of that counts as a change.
+    Card(const QString& id, const CardRecord& record, const QSettings& settings, SharedTemplateList templates);
+
+    const QString id;
+    const CardRecord& record() const { return record_; }
+    bool is_saved() const { return is_saved_; }  ///< the store holds the record as it is
+    void mark_saved() { is_saved_ = true; }
+
+    int number() const { return number_; }
+    void set_number(int number);
+
+    // Texts
+    const QString& text(int language, Field field) const { return record_.texts.text(language, field); }
+    void set_text(int language, Field field, const QString& text);
+    void copy_texts(int source, int destination);
+    void clear_texts(int language);
+    void clear_all_texts();
+    int language() const { return language_; }  ///< the one that the card shows
+    void set_language(int language);
+
+    /// Texts that a service has been asked for and that have not come yet.
+    bool awaits_texts() const { return awaits_texts_; }
+    void set_awaits_texts(bool awaits) { awaits_texts_ = awaits; }
+
+    // Artwork and colour
+    const QString& artwork(ArtworkSide side) const {
+        return side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;
+    }
+    void set_artwork(ArtworkSide side, const QString& path);  ///< null: none
+    void set_thumbnail_color(const QString& name);
+
+    // Template
+    const SharedTemplateList& templates() const { return templates_; }
+    QString template_choice() const { return template_choice_; }  ///< an id, "custom", or null for none
+    void choose_template(const QString& template_id);
+    void follow_templates(SharedTemplateList templates);  ///< keeps the choice
+
+    // Edit mode
+    enum class DesignIdAnswer { Unchanged, Invalid, Applied };
+    DesignIdAnswer apply_design_id(const QString& text);
+    void set_typed_design_id(const QString& text) { typed_design_id_ = text; }
+    void apply_typed_design_id();  ///< one that stands in its field and was not confirmed yet
+    void set_edit_url(const QString& value);
+    bool is_edit_mode() const { return record_.is_edit_mode(); }
+    void cancel_edit_mode();
+
+    // The automation's side
+    const CardStatus& status() const { return record_.automation_status; }
+    const QString& status_note() const { return status_note_; }  ///< more about it, for people
+    bool is_status_restored() const { return is_status_restored_; }
+    void set_status(const CardStatus& status, const QString& note = {});
+    RunPhase run_phase() const { return run_phase_; }
+    void set_run_phase(RunPhase phase);
+    int progress() const { return progress_; }
+    void show_progress(int percentage, const QString& message);
+
+    // The list's side
+    bool is_selected() const { return is_selected_; }
+    void set_selected(bool selected);
+    bool is_open() const { return is_open_; }
+    void set_open(bool open);
+
+signals:
+    void changed(Changes what);
+
+private:
+    void put_text(int language, Field field, const QString& text);
+    void put_edit_url(const QString& address);
+    void resolve_template();
+    void record_changed(Changes what);
+    void content_changed(Changes what);
+
+    const QSettings& settings_;
+    CardRecord record_;
+    SharedTemplateList templates_;
+    QString template_choice_;
+    QString status_note_;
+    std::optional<QString> typed_design_id_;
+    int number_ = 0;
+    int language_ = ENGLISH;
+    int progress_ = 0;
+    RunPhase run_phase_ = RunPhase::Idle;
+    bool is_saved_ = false;
+    bool is_status_restored_ = false;
+    bool awaits_texts_ = false;
+    bool is_selected_ = false;
+    bool is_open_ = false;
+};
+Q_DECLARE_OPERATORS_FOR_FLAGS(Card::Changes)

@@ -1,0 +1,57 @@
+#include "store/card_loader.h"
+
+#include "foundation/debug_log.h"
+#include "store/card_deck.h"
+#include "store/card_saver.h"
+
+#include <QElapsedTimer>
+
+#include <exception>
+#include <utility>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qsizetype STEP = 20;
+constexpr int BATCH_MS = 20;  // half of what a hand would notice
+
+}  // namespace
+
+CardLoader::CardLoader(CardSaver& saver, CardDeck& deck, QObject* parent)
+    : QObject(parent), saver_(saver), deck_(deck) {
+    connect(&timer_, &QTimer::timeout, this, &CardLoader::process_batch);
+}
+
+qsizetype CardLoader::start() {
+    ids_ = saver_.card_ids();
+    processed_ = 0;
+    problems_.clear();
+    if (!ids_.isEmpty()) timer_.start(0);
+    return ids_.size();
+}
+
+void CardLoader::stop() { timer_.stop(); }
+
+void CardLoader::process_batch() {
+    QElapsedTimer spent;
+    spent.start();
+    while (processed_ < ids_.size() && spent.elapsed() < BATCH_MS) {
+        const QStringList ids = ids_.mid(processed_, STEP);
+        processed_ += ids.size();
+        try {
+            const QList<StoredCard> cards = saver_.load_cards(ids);
+            for (const StoredCard& card : cards)
+                if (!card.data) problems_.append(u"Card ID '%1' failed: its stored record is damaged"_s.arg(card.id));
+            deck_.append_stored_cards(cards);
+        } catch (const std::exception& error) {
+            problems_.append(u"Card IDs '%1' failed: %2"_s.arg(ids.join(u", "_s), QString::fromUtf8(error.what())));
+            log_warning(problems_.last());
+        }
+    }
+    emit progress(static_cast<int>(processed_), static_cast<int>(ids_.size()));
+    if (processed_ < ids_.size()) return;
+    timer_.stop();
+    deck_.renumber();
+    emit finished(std::exchange(problems_, {}));
+}
