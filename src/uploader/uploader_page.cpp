@@ -175,7 +175,10 @@ void UploaderPage::show_store_failure(const QString& reason) {
 
 // --- What the user asks for ------------------------------------------------------------------------------------------
 
-void UploaderPage::add_new_card() { list_->start_new_card(); }
+void UploaderPage::add_new_card() {
+    content_stack_->setCurrentWidget(list_);  // the cursor goes into what is shown
+    list_->start_new_card();
+}
 
 void UploaderPage::delete_selected_cards() {
     const qsizetype count = parts_.deck.selected_cards().size();
