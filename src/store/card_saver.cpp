@@ -11,7 +11,9 @@ namespace {
 
 constexpr auto GATHER = 700ms;
 constexpr auto RETRY = 20s;  // a locked file stops the window for seconds, which must not happen at every key
-constexpr std::size_t CARDS_A_TURN = 100;  // take less time to write than a hand would notice
+// Both take less time to write than a hand would notice.
+constexpr std::size_t CARDS_A_TURN = 100;
+constexpr qsizetype NUMBERS_A_TURN = 1000;
 
 }  // namespace
 
@@ -104,8 +106,8 @@ QList<Card*> CardSaver::next_unsaved(std::size_t limit) {
 
 void CardSaver::work() {
     is_waiting_to_retry_ = false;
-    if (write(next_unsaved(CARDS_A_TURN)) && (!unsaved_.empty() || write_order())) {
-        if (!unsaved_.empty()) timer_.start(0ms);
+    if (write(next_unsaved(CARDS_A_TURN)) && (!unsaved_.empty() || write_order(NUMBERS_A_TURN))) {
+        if (!unsaved_.empty() || !unwritten_order_.isEmpty()) timer_.start(0ms);
         return;
     }
     is_waiting_to_retry_ = true;
@@ -124,11 +126,14 @@ bool CardSaver::write(const QList<Card*>& cards) {
     return true;
 }
 
-bool CardSaver::write_order() {
+/// From the end: a new card on top moves all others on, and what is written in parts keeps their order meanwhile.
+bool CardSaver::write_order(qsizetype most) {
     if (unwritten_order_.isEmpty()) return true;
-    const auto renumber = [this](DatabaseManager& store) { store.update_card_numbers(unwritten_order_); };
+    const qsizetype first = std::max<qsizetype>(unwritten_order_.size() - most, 0);
+    const QStringList part = unwritten_order_.mid(first);
+    const auto renumber = [&](DatabaseManager& store) { store.update_card_numbers(part, static_cast<int>(first) + 1); };
     if (!attempt(u"renumber"_s, renumber)) return false;
-    unwritten_order_.clear();
+    unwritten_order_.resize(first);
     return true;
 }
 
@@ -145,7 +150,7 @@ bool CardSaver::flush() {
     timer_.stop();
     is_waiting_to_retry_ = false;
     if (is_held_back_) return unsaved_.empty() && unwritten_order_.isEmpty();
-    if (write(next_unsaved(unsaved_.size())) && write_order()) return true;
+    if (write(next_unsaved(unsaved_.size())) && write_order(unwritten_order_.size())) return true;
     if (is_closed_) return false;
     is_waiting_to_retry_ = true;
     timer_.start(RETRY);
@@ -182,7 +187,7 @@ int CardSaver::save_all(const QList<Card*>& cards) {
     is_waiting_to_retry_ = false;
     if (write(changed)) {
         renumber(cards);
-        return write_order() ? 0 : static_cast<int>(cards.size());
+        return write_order(unwritten_order_.size()) ? 0 : static_cast<int>(cards.size());
     }
     if (is_locked_ || !store_) return static_cast<int>(changed.size());  // one by one, each would wait in vain
     return static_cast<int>(std::ranges::count_if(changed, [this](Card* card) { return !write({card}); }));

@@ -50,7 +50,7 @@ private:
     void wait_for(std::chrono::milliseconds delay);
     void work();
     bool write(const QList<Card*>& cards);
-    bool write_order();
+    bool write_order(qsizetype most);
     QList<Card*> next_unsaved(std::size_t limit);
 
     const QString path_;

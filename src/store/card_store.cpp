@@ -201,14 +201,14 @@ void DatabaseManager::delete_multiple_cards(const QStringList& card_ids) {
     });
 }
 
-void DatabaseManager::update_card_numbers(const QStringList& card_id_order_list) {
+void DatabaseManager::update_card_numbers(const QStringList& card_id_order_list, int first) {
     write([&] {
         SQLite::Statement statement(connection(),
                                     "UPDATE listings SET card_number = ?1 WHERE id = ?2 AND card_number <> ?1");
-        int number = 0;
+        int number = first;
         for (const QString& id : card_id_order_list) {
             statement.reset();
-            statement.bind(1, ++number);
+            statement.bind(1, number++);
             bind_text(statement, 2, id);
             statement.exec();
         }

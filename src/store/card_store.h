@@ -43,8 +43,8 @@ public:
     QList<StoredCard> load_cards() { return load_cards(card_ids()); }
     void delete_card(const QString& card_id);
     void delete_multiple_cards(const QStringList& card_ids);
-    void update_card_numbers(const QStringList& card_id_order_list);  ///< 1 to n, in the list's order
-    void close();                                                     ///< harmless when closed; nothing reopens it
+    void update_card_numbers(const QStringList& card_id_order_list, int first = 1);  ///< in the list's order
+    void close();  ///< harmless when closed; nothing reopens it
 
     /// Where a damaged file went; empty when there was none.
     const QString& set_aside_file() const { return set_aside_file_; }
