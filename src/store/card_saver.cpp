@@ -41,6 +41,7 @@ bool CardSaver::open() {
 void CardSaver::close() {
     flush();
     timer_.stop();
+    is_waiting_to_retry_ = false;
     store_.reset();
     is_closed_ = true;
 }
@@ -88,6 +89,7 @@ void CardSaver::save_next(Card& card) {
 
 void CardSaver::hold_back(bool is_held_back) {
     is_held_back_ = is_held_back;
+    is_waiting_to_retry_ = false;  // its timer ends here
     if (is_held_back)
         timer_.stop();
     else if (!unsaved_.empty() || !unwritten_order_.isEmpty())

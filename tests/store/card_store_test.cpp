@@ -167,7 +167,11 @@ TEST_F(Saver, SurvivesALockedFileAndWritesTheOrderWithTheNextSave) {
         EXPECT_EQ(failures.count(), 1) << "each further try would stop the window for seconds";
         EXPECT_EQ(saver.save_all({late.get(), first.get()}), 1) << "only one of them is not stored";
         EXPECT_FALSE(saver.remove({first.get()}));
+        EXPECT_FALSE(saver.save({late.get()}));
     }
+    saver.hold_back(true);
+    saver.hold_back(false);  // which must not leave the next try forgotten
+    EXPECT_TRUE(wait_for([this] { return stored().size() == 2; }));
     saver.close();
     EXPECT_EQ(stored(), QStringList({u"late"_s, u"first"_s}));
 }
