@@ -7,18 +7,22 @@
 
 #include <memory>
 
-/// How a run ended that did not prove its success. The program decides by it; messages are for people.
+/// How a run ended that did not prove its success, and what the queue does then. The program decides by it; messages
+/// are for people. Only the last two may have submitted anything.
 enum class FailureKind {
-    Failed,          ///< nothing was submitted
-    Cancelled,       ///< somebody wanted it so
-    LoginMissing,    ///< there is none in the settings
-    LoginRefused,    ///< the marketplace does not accept it
+    Failed,        ///< this listing's own trouble: the next one follows
+    Cancelled,     ///< somebody wanted it so
+    LoginMissing,  ///< there is none in the settings
+
+    // Every other listing would meet these, too: the run pauses, and the card goes back to the head of the queue.
+    LoginRefused,    ///< the marketplace does not accept the login
     NotLetIn,        ///< the sign-in did not end: it waits for a code that nobody typed, or for something else
     AnotherAccount,  ///< the browser is signed in, but not with the run's login
-    SignedOut,       ///< by the marketplace, before the last click
-    NoInternet,      ///< nothing was submitted
-    MaybeSubmitted,  ///< the run ended between its last click and the proof of what it did
-    ServerTrouble,   ///< the same, because the marketplace answered the last click with a server error
+    NoInternet,
+
+    SignedOut,       ///< by the marketplace, in the middle of the run: the next listing signs in again
+    MaybeSubmitted,  ///< no proof of what the last click did: the card says so, the next one follows
+    ServerTrouble,   ///< the same after a server error: a second one in a row pauses the run
 };
 
 /// Keeps a new design from being submitted as long as anybody holds a copy, for some seconds at most.
