@@ -1,5 +1,6 @@
 #include "foundation/text.h"
 
+#include <QLocale>
 #include <QStringList>
 #include <QTextDocument>
 
@@ -47,6 +48,11 @@ QString plain_tooltip(const QString& value) {
 }
 
 QString escape_mnemonics(QString value) { return value.replace(u'&', QLatin1StringView("&&")); }
+
+QString decimal(double number) {
+    const QString digits = QString::number(number, 'f', QLocale::FloatingPointShortest);
+    return digits.contains(u'.') ? digits : digits + QLatin1StringView(".0");
+}
 
 QString mask_email(const QString& address) {
     const QChar bullet(0x2022);

@@ -11,6 +11,7 @@ QString last(const QString& value, qsizetype characters);
 QString escape_markup(const QString& value);  ///< for text from outside inside a marked-up label
 QString plain_tooltip(const QString& value);  ///< a tooltip that shows text from outside as it is, never as markup
 QString escape_mnemonics(QString value);      ///< for a text on a button or menu that may hold "&"
+QString decimal(double number);               ///< the shortest that reads back the same, never without a point: 2500.0
 QString mask_email(const QString& address);   ///< keeps enough to recognise the address, not to use it
 
 }  // namespace text

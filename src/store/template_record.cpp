@@ -1,8 +1,7 @@
 #include "store/template_record.h"
 
 #include "foundation/normalize.h"
-
-#include <QLocale>
+#include "foundation/text.h"
 
 #include <cmath>
 
@@ -32,8 +31,7 @@ QString price_text(const Json& price) {
     bool is_number = price.is_number();
     const double number = is_number ? price.get<double>() : json::to_text(price).trimmed().toDouble(&is_number);
     if (!is_number || !std::isfinite(number)) return {};
-    const QString text = QString::number(number, 'f', QLocale::FloatingPointShortest);
-    return text.contains(u'.') ? text : text + u".0"_s;
+    return text::decimal(number);
 }
 
 ProductSettings to_settings(const QString& product_id, const Json& entry) {

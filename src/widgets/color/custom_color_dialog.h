@@ -1,0 +1,69 @@
+#pragma once
+
+#include "widgets/color/color_state.h"
+
+#include <QDialog>
+
+#include <optional>
+
+class AlphaSlider;
+class CMYKTab;
+class ColorWheel;
+class HSVTab;
+class HueSlider;
+class QDialogButtonBox;
+class QFrame;
+class QHBoxLayout;
+class QTabWidget;
+class RGBTab;
+
+/// Lets the user choose a colour, beginning with a given one. Nothing when the user cancelled, or when the parent died
+/// meanwhile: then the caller, if it is the parent, must return at once.
+std::optional<QColor> choose_color(QWidget* parent, const QColor& initial);
+
+/// Shows one colour in several ways: to pick by eye, to type as RGB, HSV, CMYK or hexadecimal. A change of one view is
+/// taken into the ColorState, from which all views are written.
+class CustomColorDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    explicit CustomColorDialog(const QColor& initial_color = QColor(255, 0, 0), QWidget* parent = nullptr);
+
+    const QColor& get_color() const { return state_.color(); }
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+
+private:
+    void setup_ui();
+    QHBoxLayout* create_top_row();
+    QHBoxLayout* create_preview_row();
+    QDialogButtonBox* create_buttons();
+    void connect_signals();
+    void apply_stylesheet();
+
+    void on_hue_changed(double hue);
+    void on_alpha_changed(double alpha);
+    void on_alpha_input_changed();
+    void on_alpha_percent_changed();
+    void on_rgb_changed();
+    void on_hsv_changed();
+    void on_cmyk_changed();
+    void on_hex_changed();
+
+    void update_all_from_color();
+    void update_alpha_views();
+
+    ColorState state_;
+    bool is_updating_inputs_ = false;  ///< the fields report what the dialog writes into them, too
+    ColorWheel* color_wheel_ = nullptr;
+    HueSlider* hue_slider_ = nullptr;
+    AlphaSlider* alpha_slider_ = nullptr;
+    QFrame* color_preview_ = nullptr;
+    QTabWidget* tabs_ = nullptr;
+    RGBTab* rgb_tab_ = nullptr;
+    HSVTab* hsv_tab_ = nullptr;
+    CMYKTab* cmyk_tab_ = nullptr;
+    QPoint drag_pos_;  ///< from the window's corner to the pointer
+};
