@@ -3,6 +3,7 @@
 #include "app/window_edges.h"
 #include "foundation/app_meta.h"
 #include "foundation/logo.h"
+#include "widgets/button.h"
 #include "widgets/double_click.h"
 
 #include <QHBoxLayout>
@@ -30,9 +31,9 @@ CustomTitleBar::CustomTitleBar(QWidget& window, const WindowEdges& edges)
     row->addStretch();
 
     const QString plain = u"TitleBarButton"_s;
-    auto* const minimize_btn = add_button(u"−"_s, u"Minimise"_s, plain);
+    auto* const minimize_btn = add_button(u"−"_s, u"Minimize"_s, plain);
     connect(minimize_btn, &QPushButton::clicked, &window_, &QWidget::showMinimized);
-    maximize_btn_ = add_button(u"□"_s, u"Maximise"_s, plain);
+    maximize_btn_ = add_button(u"□"_s, u"Maximize"_s, plain);
     connect(maximize_btn_, &QPushButton::clicked, this, &CustomTitleBar::toggle_maximize);
     auto* const close_btn = add_button(u"✕"_s, u"Close"_s, u"TitleBarCloseButton"_s);
     connect(close_btn, &QPushButton::clicked, &window_, &QWidget::close);
@@ -40,11 +41,9 @@ CustomTitleBar::CustomTitleBar(QWidget& window, const WindowEdges& edges)
 }
 
 QPushButton* CustomTitleBar::add_button(const QString& text, const QString& name, const QString& object_name) {
-    auto* const button = new QPushButton(text);
-    button->setObjectName(object_name);
-    button->setAccessibleName(name);
+    QPushButton* const button = make_button({.text = text, .look = object_name});
+    button->setAccessibleName(name);  // without a tooltip: everybody knows these signs
     button->setFixedSize(30, 30);
-    button->setCursor(Qt::PointingHandCursor);
     button->setFocusPolicy(Qt::NoFocus);  // the first button would have the focus from the start
     layout()->addWidget(button);
     return button;

@@ -4,6 +4,7 @@
 #include "foundation/app_meta.h"
 #include "foundation/icon_cache.h"
 #include "foundation/logo.h"
+#include "widgets/button.h"
 #include "widgets/look.h"
 
 #include <QLabel>
@@ -80,11 +81,9 @@ QWidget* SmartSidebar::create_toggle_area() {
     auto* const row = new QHBoxLayout(area);
     row->setContentsMargins(15, 0, 15, 0);  // in line with the page buttons, folded and unfolded
 
-    toggle_btn_ = new QPushButton(u"≡"_s);
-    toggle_btn_->setObjectName(u"ToggleButton"_s);
+    toggle_btn_ = make_button({.text = u"≡"_s, .look = u"ToggleButton"_s});
     toggle_btn_->setAccessibleName(u"Fold or unfold the sidebar"_s);
     toggle_btn_->setFixedSize(50, 50);
-    toggle_btn_->setCursor(Qt::PointingHandCursor);
     connect(toggle_btn_, &QPushButton::clicked, this, &SmartSidebar::toggle_sidebar);
     row->addStretch();
     row->addWidget(toggle_btn_);
@@ -129,12 +128,8 @@ void SmartSidebar::set_page_available(int index, bool available) {
 
 SmartSidebar::NavButton SmartSidebar::create_nav_button(int index) {
     const NavItem& item = NAV_ITEMS.at(static_cast<std::size_t>(index));
-    auto* const button = new QPushButton;
-    button->setObjectName(u"NavButton"_s);
-    button->setAccessibleName(item.caption);
-    button->setToolTip(item.tooltip);
+    QPushButton* const button = make_button({.look = u"NavButton"_s, .name = item.caption, .tooltip = item.tooltip});
     button->setFixedHeight(50);
-    button->setCursor(Qt::PointingHandCursor);
     connect(button, &QPushButton::clicked, this, [this, index] { on_nav_click(index); });
 
     auto* const row = new QHBoxLayout(button);

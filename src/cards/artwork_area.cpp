@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
+#include "widgets/button.h"
 #include "widgets/desktop.h"
 #include "widgets/focus.h"
 #include "widgets/look.h"
@@ -52,12 +53,12 @@ ArtworkArea::ArtworkArea(QSettings& settings, ArtworkShelf& shelf, QWidget* pare
     : QWidget(parent),
       image_path_label(plain_label(u"ImagePathLabel"_s)),
       image_info_label(plain_label(u"ImageInfoLabel"_s)),
-      thumbnail_remove_btn(new QPushButton),
+      thumbnail_remove_btn(make_button({.look = u"ThumbnailRemoveButton"_s})),
       settings_(settings),
       shelf_(shelf) {
     setObjectName(u"ThumbnailContainer"_s);
     build_thumbnail();
-    build_details();
+    connect(thumbnail_remove_btn, &QPushButton::clicked, this, &ArtworkArea::remove_image);
     connect(&shelf, &ArtworkShelf::looked, this, &ArtworkArea::on_looked);
 }
 
@@ -78,11 +79,10 @@ void ArtworkArea::build_thumbnail() {
     row->setSpacing(6);
     auto* const group = new QButtonGroup(this);
     for (const ArtworkSide side : SIDES) {
-        auto* const button = new QPushButton(side_name(side));
-        button->setObjectName(u"ActionButton"_s);
-        button->setCursor(Qt::PointingHandCursor);
+        QPushButton* const button = make_button({.text = side_name(side),
+                                                 .look = u"ActionButton"_s,
+                                                 .tooltip = u"Show and edit the %1 image"_s.arg(side_name(side))});
         button->setCheckable(true);
-        button->setToolTip(u"Show and edit the %1 image"_s.arg(side_name(side)));
         connect(button, &QPushButton::clicked, this, [this, side] { show_side(side); });
         group->addButton(button);
         row->addWidget(button);
@@ -90,13 +90,6 @@ void ArtworkArea::build_thumbnail() {
     }
     column->addLayout(row);
     column->addStretch();
-}
-
-void ArtworkArea::build_details() {
-    thumbnail_remove_btn->setObjectName(u"ThumbnailRemoveButton"_s);
-    thumbnail_remove_btn->setIcon(get_cached_icon(u"fa5s.times-circle"_s, AppConfig::SUBTLE_TEXT_COLOR));
-    thumbnail_remove_btn->setCursor(Qt::PointingHandCursor);
-    connect(thumbnail_remove_btn, &QPushButton::clicked, this, &ArtworkArea::remove_image);
 }
 
 void ArtworkArea::set_card(Card& card) {
@@ -244,7 +237,7 @@ void ArtworkArea::update_display() {
     image_path_label->setText(path.isEmpty() ? u"No %1 image selected"_s.arg(name.toLower())
                                              : u"%1 Image: %2"_s.arg(name, QFileInfo(path).fileName()));
     image_path_label->setToolTip(text::plain_tooltip(path));
-    thumbnail_remove_btn->setText(u" Remove "_s + name);
+    set_face(*thumbnail_remove_btn, u" Remove "_s + name, u"fa5s.times-circle"_s, AppConfig::SUBTLE_TEXT_COLOR);
     thumbnail_remove_btn->setToolTip(u"Remove %1 Image"_s.arg(name));
     set_visible(*thumbnail_remove_btn, !path.isEmpty());
     for (const ArtworkSide side : SIDES) {

@@ -41,7 +41,6 @@ signals:
 
 private:
     void build_thumbnail();
-    void build_details();
     void upload_image();
     void on_looked(const QString& path);
     void show_side(ArtworkSide side);

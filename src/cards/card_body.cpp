@@ -3,7 +3,7 @@
 #include "cards/service_actions.h"
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
-#include "foundation/icon_cache.h"
+#include "widgets/button.h"
 #include "widgets/folding_row.h"
 #include "widgets/styled_combo_box.h"
 #include "widgets/wheel.h"
@@ -19,13 +19,6 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int SPACING = 10;
-
-QPushButton* action_button(const QString& text, const QString& icon, const QString& color, const QString& name) {
-    auto* const button = new QPushButton(get_cached_icon(icon, color), text);
-    button->setObjectName(name);
-    button->setCursor(Qt::PointingHandCursor);
-    return button;
-}
 
 QHBoxLayout* group(const QList<QWidget*>& widgets) {
     auto* const row = new QHBoxLayout;
@@ -69,7 +62,8 @@ QFrame* CardBody::create_copy_controls() {
     update_dest_combo();
     connect(source_lang_combo_, &QComboBox::currentIndexChanged, this, &CardBody::update_dest_combo);
 
-    auto* const copy = action_button(u"Copy Listing"_s, u"fa5s.copy"_s, AppConfig::TEXT_COLOR, {});
+    QPushButton* const copy =
+        make_button({.text = u"Copy Listing"_s, .icon = u"fa5s.copy"_s, .icon_color = AppConfig::TEXT_COLOR});
     connect(copy, &QPushButton::clicked, this,
             [this] { emit copy_requested(source_language(), dest_lang_combo_->currentData().toInt()); });
 
@@ -122,10 +116,14 @@ QWidget* CardBody::create_tab(int language) {
 }
 
 QWidget* CardBody::create_actions() {
-    auto* const clear_current =
-        action_button(u"Clear Current Language"_s, u"fa5s.eraser"_s, AppConfig::TEXT_COLOR, u"ClearCurrentBtn"_s);
-    auto* const clear_all =
-        action_button(u"Clear All Languages"_s, u"fa5s.trash-restore"_s, AppConfig::DANGER_COLOR, u"ClearAllBtn"_s);
+    QPushButton* const clear_current = make_button({.text = u"Clear Current Language"_s,
+                                                    .icon = u"fa5s.eraser"_s,
+                                                    .icon_color = AppConfig::TEXT_COLOR,
+                                                    .look = u"ClearCurrentBtn"_s});
+    QPushButton* const clear_all = make_button({.text = u"Clear All Languages"_s,
+                                                .icon = u"fa5s.trash-restore"_s,
+                                                .icon_color = AppConfig::DANGER_COLOR,
+                                                .look = u"ClearAllBtn"_s});
     connect(clear_current, &QPushButton::clicked, this, &CardBody::clear_current_requested);
     connect(clear_all, &QPushButton::clicked, this, &CardBody::clear_all_requested);
     QLabel* const status = service_actions_->translation_status_label;

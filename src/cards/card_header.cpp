@@ -3,8 +3,8 @@
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
+#include "widgets/button.h"
 #include "widgets/clickable_label.h"
-#include "widgets/double_click.h"
 #include "widgets/folding_row.h"
 #include "widgets/look.h"
 
@@ -14,13 +14,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QPushButton* icon_button(const QString& icon, const QString& color, const QString& name) {
-    auto* const button = new QPushButton;
-    button->setIcon(get_cached_icon(icon, color));
-    button->setCursor(Qt::PointingHandCursor);
-    button->setToolTip(name);
-    button->setAccessibleName(name);
-    return button;
+QPushButton* icon_button(const QString& icon, const QString& name) {
+    return make_button(
+        {.icon = icon, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .name = name, .double_click_is_one = true});
 }
 
 QString status_name(text_rules::LanguageStatus status) {
@@ -44,11 +40,10 @@ CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent
       card_title_label(new QLabel),
       thumbnail_bg_combo(new ThumbnailColorCombo),
       design_id(new DesignIdRow),
-      toggle_button(icon_button(u"fa5s.chevron-up"_s, AppConfig::TEXT_COLOR, u"Expand or collapse this listing"_s)),
-      duplicate_button(icon_button(u"fa5s.copy"_s, AppConfig::SUBTLE_TEXT_COLOR, u"Duplicate this listing"_s)),
-      cancel_edit_button(
-          icon_button(u"fa5s.undo"_s, AppConfig::SUBTLE_TEXT_COLOR, u"Reset edit mode (treat as new listing)"_s)),
-      delete_button(icon_button(u"fa5s.trash-alt"_s, AppConfig::SUBTLE_TEXT_COLOR, u"Delete this listing"_s)),
+      toggle_button(make_button({.name = u"Expand or collapse this listing"_s})),
+      duplicate_button(icon_button(u"fa5s.copy"_s, u"Duplicate this listing"_s)),
+      cancel_edit_button(icon_button(u"fa5s.undo"_s, u"Reset edit mode (treat as new listing)"_s)),
+      delete_button(icon_button(u"fa5s.trash-alt"_s, u"Delete this listing"_s)),
       run_controls(new RunControls),
       brand(new FieldEditor(Field::Brand, this)),
       title(new FieldEditor(Field::Title, this)) {
@@ -57,8 +52,6 @@ CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent
     selection_check->setCursor(Qt::PointingHandCursor);
     selection_check->setAccessibleName(u"Select this listing"_s);
     toggle_button->setCheckable(true);
-    take_double_click_as_one(duplicate_button);
-    take_double_click_as_one(delete_button);
 
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 10, 15, 10);
@@ -145,8 +138,7 @@ QLayout* CardHeader::create_shared_fields() {
 
 void CardHeader::set_expanded(bool is_expanded) {
     toggle_button->setChecked(is_expanded);
-    toggle_button->setIcon(
-        get_cached_icon(is_expanded ? u"fa5s.chevron-down"_s : u"fa5s.chevron-up"_s, AppConfig::TEXT_COLOR));
+    set_face(*toggle_button, {}, is_expanded ? u"fa5s.chevron-down"_s : u"fa5s.chevron-up"_s, AppConfig::TEXT_COLOR);
 }
 
 void CardHeader::set_current_language(int language) {

@@ -1,7 +1,7 @@
 #include "cards/design_id_row.h"
 
 #include "foundation/app_config.h"
-#include "foundation/icon_cache.h"
+#include "widgets/button.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -10,7 +10,12 @@
 using namespace Qt::StringLiterals;
 
 DesignIdRow::DesignIdRow(QWidget* parent)
-    : QWidget(parent), design_id_input(new SearchLineEdit), design_id_apply_btn_(new QPushButton) {
+    : QWidget(parent),
+      design_id_input(new SearchLineEdit),
+      design_id_apply_btn_(make_button({.icon = u"fa5s.link"_s,
+                                        .icon_color = AppConfig::PRIMARY_COLOR,
+                                        .look = u"SmallIconButton"_s,
+                                        .name = u"Apply Design ID"_s})) {
     auto* const label = new QLabel(u"Design ID"_s);
     label->setObjectName(u"SmallLabel"_s);
     design_id_input->setObjectName(u"GlobalLineEdit"_s);
@@ -18,10 +23,6 @@ DesignIdRow::DesignIdRow(QWidget* parent)
     design_id_input->setMinimumWidth(200);
     design_id_input->setMaximumWidth(360);
     design_id_input->setClearButtonEnabled(true);
-    design_id_apply_btn_->setObjectName(u"SmallIconButton"_s);
-    design_id_apply_btn_->setAccessibleName(u"Apply Design ID"_s);
-    design_id_apply_btn_->setIcon(get_cached_icon(u"fa5s.link"_s, AppConfig::PRIMARY_COLOR));
-    design_id_apply_btn_->setCursor(Qt::PointingHandCursor);
 
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);

@@ -3,7 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
-#include "widgets/double_click.h"
+#include "widgets/button.h"
 #include "widgets/focus.h"
 
 #include <QHBoxLayout>
@@ -55,18 +55,15 @@ void set_sheet(QWidget& widget, const QString& sheet) {
 }  // namespace
 
 RunControls::RunControls(QWidget* parent)
-    : QFrame(parent), run_single_btn(new QPushButton), cancel_single_btn(new QPushButton(u" Cancel This Listing"_s)) {
+    : QFrame(parent),
+      run_single_btn(make_button({.look = u"PrimaryButton"_s, .double_click_is_one = true})),
+      cancel_single_btn(
+          make_button({.text = u" Cancel This Listing"_s, .icon = u"fa5s.stop-circle"_s, .look = u"DangerButton"_s})) {
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(4);
     build_status(*row);
 
-    run_single_btn->setObjectName(u"PrimaryButton"_s);
-    run_single_btn->setCursor(Qt::PointingHandCursor);
-    take_double_click_as_one(run_single_btn);
-    cancel_single_btn->setObjectName(u"DangerButton"_s);
-    cancel_single_btn->setIcon(get_cached_icon(u"fa5s.stop-circle"_s, AppConfig::LIGHT_TWO));
-    cancel_single_btn->setCursor(Qt::PointingHandCursor);
     cancel_single_btn->setEnabled(false);
     row->addWidget(run_single_btn);
     row->addWidget(cancel_single_btn);
@@ -128,8 +125,7 @@ void RunControls::show_run(const Card& card) {
 
 void RunControls::show_buttons(const Card& card) {
     const auto show = [this](const QString& text, const QString& icon, const QString& tooltip) {
-        run_single_btn->setText(text);
-        run_single_btn->setIcon(get_cached_icon(icon, AppConfig::LIGHT_TWO));
+        set_face(*run_single_btn, text, icon);
         run_single_btn->setToolTip(tooltip);
     };
     const bool edits = card.is_edit_mode();

@@ -2,13 +2,13 @@
 
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
-#include "foundation/icon_cache.h"
 #include "foundation/task_pools.h"
 #include "services/listing_generation.h"
 #include "services/listing_generator_runnable.h"
 #include "services/runnable_worker.h"
 #include "services/service_settings.h"
 #include "services/translation.h"
+#include "widgets/button.h"
 #include "widgets/focus.h"
 #include "widgets/info_dialog.h"
 
@@ -28,10 +28,7 @@ constexpr auto TRANSLATE_TEXT = " Translate with AI"_L1;
 constexpr auto GENERATE_TEXT = " Generate Listing"_L1;
 
 QPushButton* service_button(QLatin1StringView text, const QString& icon) {
-    auto* const button = new QPushButton(get_cached_icon(icon, AppConfig::TEXT_COLOR), text);
-    button->setObjectName(u"TranslateButton"_s);
-    button->setCursor(Qt::PointingHandCursor);
-    return button;
+    return make_button({.text = text, .icon = icon, .icon_color = AppConfig::TEXT_COLOR, .look = u"TranslateButton"_s});
 }
 
 InfoOptions warning(const QString& details = {}) {

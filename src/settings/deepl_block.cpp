@@ -1,6 +1,7 @@
 #include "settings/deepl_block.h"
 
 #include "services/deepl_api_runnable.h"
+#include "widgets/button.h"
 #include "widgets/focus.h"
 
 #include <QHBoxLayout>
@@ -17,8 +18,10 @@ DeepLBlock::DeepLBlock(QSettings& settings, ServiceKeys& keys, DeepLUsage& usage
       key_(add_field(u"API Key:"_s, new SecretField(u"DeepL API Key"_s, u"Paste your DeepL API Key here..."_s))),
       usage_(usage),
       usage_panel_(new DeepLUsagePanel),
-      refresh_btn_(
-          make_block_button(u"Refresh"_s, u"SecondaryActionButton"_s, u"fa5s.sync-alt"_s, AppConfig::TEXT_COLOR)) {
+      refresh_btn_(make_button({.text = u"Refresh"_s,
+                                .icon = u"fa5s.sync-alt"_s,
+                                .icon_color = AppConfig::TEXT_COLOR,
+                                .look = u"SecondaryActionButton"_s})) {
     connect(refresh_btn_, &QPushButton::clicked, &usage_, &DeepLUsage::refresh);
     connect(&usage_, &DeepLUsage::changed, this, &DeepLBlock::show_usage);
 

@@ -1,5 +1,6 @@
 #include "settings/key_block.h"
 
+#include "widgets/button.h"
 #include "widgets/focus.h"
 
 #include <QHBoxLayout>
@@ -9,11 +10,12 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
-const QString SAVE_TEXT = u"Save && Verify"_s;  // the doubled sign shows as one
+const QString SAVE_TEXT = u"Save & Verify"_s;
+const QString SAVE_ICON = u"fa5s.check"_s;
 }
 
 KeyBlock::KeyBlock(QSettings& settings, ServiceKeys& keys, const Heading& heading, QSize size, StatusLine* status_line)
-    : SecretBlock(settings, heading, size, {u"fa5s.check"_s, SAVE_TEXT}, status_line), keys_(keys) {}
+    : SecretBlock(settings, heading, size, {SAVE_ICON, SAVE_TEXT}, status_line), keys_(keys) {}
 
 void KeyBlock::add_button_row() {
     auto* const row = new QHBoxLayout;
@@ -32,7 +34,7 @@ void KeyBlock::begin_check(const QString& notice) {
 
 void KeyBlock::end_check() {
     save_btn_->setEnabled(true);
-    save_btn_->setText(SAVE_TEXT);
+    set_face(*save_btn_, SAVE_TEXT, SAVE_ICON);
 }
 
 void KeyBlock::abandon_check() {

@@ -1,6 +1,6 @@
 #include "settings/secret_block.h"
 
-#include "foundation/icon_cache.h"
+#include "widgets/button.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -25,9 +25,12 @@ bool write_to_file(QSettings& settings) {
 SecretBlock::SecretBlock(QSettings& settings, const Heading& heading, QSize size, const SaveButton& save_button,
                          StatusLine* status_line)
     : SettingsBlock(settings, heading, size),
-      delete_btn_(make_block_button(u"Delete"_s, u"DeleteButton"_s, u"fa5s.trash"_s, AppConfig::LIGHT_TWO)),
-      edit_btn_(make_block_button(u" Edit"_s, u"SecondaryActionButton"_s, u"fa5s.pencil-alt"_s, AppConfig::TEXT_COLOR)),
-      save_btn_(make_block_button(save_button.text, u"PrimaryButton"_s, save_button.icon, AppConfig::LIGHT_TWO)),
+      delete_btn_(make_button({.text = u"Delete"_s, .icon = u"fa5s.trash"_s, .look = u"DeleteButton"_s})),
+      edit_btn_(make_button({.text = u" Edit"_s,
+                             .icon = u"fa5s.pencil-alt"_s,
+                             .icon_color = AppConfig::TEXT_COLOR,
+                             .look = u"SecondaryActionButton"_s})),
+      save_btn_(make_button({.text = save_button.text, .icon = save_button.icon, .look = u"PrimaryButton"_s})),
       status_(status_line),
       fields_layout_(new QGridLayout) {
     fields_layout_->setColumnStretch(2, 1);
@@ -73,12 +76,4 @@ bool SecretBlock::conclude(const QString& success, std::chrono::milliseconds tim
     const bool written = write_to_file(settings_);
     status_->say(written ? success : u"✗ The settings file could not be written"_s, time);
     return written;
-}
-
-QPushButton* make_block_button(const QString& text, const QString& object_name, const QString& icon,
-                               const QString& icon_color) {
-    auto* const button = new QPushButton(get_cached_icon(icon, icon_color), text);
-    button->setObjectName(object_name);
-    button->setCursor(Qt::PointingHandCursor);
-    return button;
 }

@@ -46,7 +46,3 @@ private:
     QGridLayout* fields_layout_;
     QList<SecretField*> fields_;
 };
-
-/// A button of the page's blocks, by the name of its look.
-QPushButton* make_block_button(const QString& text, const QString& object_name, const QString& icon,
-                               const QString& icon_color);

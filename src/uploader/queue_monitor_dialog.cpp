@@ -2,7 +2,7 @@
 
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
-#include "widgets/double_click.h"
+#include "widgets/button.h"
 
 #include <QEvent>
 #include <QHBoxLayout>
@@ -32,11 +32,9 @@ QFrame* create_frame(const QString& object_name) {
 }
 
 QPushButton* create_title_button(const QString& text, const QString& object_name, const QString& name) {
-    auto* const button = new QPushButton(text);
-    button->setObjectName(object_name);
+    QPushButton* const button = make_button({.text = text, .look = object_name});
     button->setAccessibleName(name);
     button->setFixedSize(32, 32);
-    button->setCursor(Qt::PointingHandCursor);
     return button;
 }
 
@@ -163,10 +161,8 @@ void QueueMonitorDialog::add_buttons_in_view() {
     for (int row = std::max(table_->rowAt(0), 0); row < end; ++row) {
         const QModelIndex place = model_.index(row, QueueModel::Action);
         if (model_.row(row).is_running || table_->indexWidget(place)) continue;
-        auto* const button = new QPushButton(u"Remove"_s);
-        take_double_click_as_one(button);
-        button->setObjectName(u"DangerButton"_s);
-        button->setCursor(Qt::PointingHandCursor);
+        QPushButton* const button =
+            make_button({.text = u"Remove"_s, .look = u"DangerButton"_s, .double_click_is_one = true});
         connect(button, &QPushButton::clicked, this, [this, card = model_.row(row).card] {
             if (card) emit remove_requested(card);
         });

@@ -1,8 +1,7 @@
 #include "uploader/uploader_toolbar.h"
 
 #include "foundation/app_config.h"
-#include "foundation/icon_cache.h"
-#include "widgets/double_click.h"
+#include "widgets/button.h"
 #include "widgets/focus.h"
 #include "widgets/folding_row.h"
 #include "widgets/toggle_switch.h"
@@ -15,29 +14,26 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QPushButton* make_button(const QString& object_name, const QString& text, const QString& icon,
-                         const QString& color = AppConfig::LIGHT_TWO) {
-    auto* const button = new QPushButton(get_cached_icon(icon, color), text);
-    button->setObjectName(object_name);
-    button->setCursor(Qt::PointingHandCursor);
-    return button;
+QPushButton* list_button(const QString& text, const QString& icon) {
+    return make_button({.text = text, .icon = icon, .icon_color = AppConfig::TEXT_COLOR, .look = u"ActionButton"_s});
 }
 
 }  // namespace
 
 UploaderToolbar::UploaderToolbar(QWidget* parent)
     : QFrame(parent),
-      add_btn(make_button(u"SecondaryActionButton"_s, u" New Listing"_s, u"fa5s.plus"_s)),
+      add_btn(make_button({.text = u" New Listing"_s,
+                           .icon = u"fa5s.plus"_s,
+                           .look = u"SecondaryActionButton"_s,
+                           .double_click_is_one = true})),
       screenshot_mode_toggle(new ToggleSwitch),
-      run_btn(make_button(u"PrimaryButton"_s, u" Run All"_s, u"fa5s.play-circle"_s)),
-      queue_monitor_btn(make_button(u"SecondaryActionButton"_s, u" Tasks"_s, u"fa5s.list"_s)),
-      cancel_btn(make_button(u"DangerButton"_s, u" Cancel All"_s, u"fa5s.stop-circle"_s)) {
+      run_btn(make_button({.look = u"PrimaryButton"_s, .double_click_is_one = true})),
+      queue_monitor_btn(make_button({.text = u" Tasks"_s, .icon = u"fa5s.list"_s, .look = u"SecondaryActionButton"_s})),
+      cancel_btn(make_button({.text = u" Cancel All"_s, .icon = u"fa5s.stop-circle"_s, .look = u"DangerButton"_s})) {
     setObjectName(u"AutomationBlock"_s);
     screenshot_mode_toggle->setToolTip(u"Toggle to blur/unblur sensitive information on the screen."_s);
     screenshot_mode_toggle->setAccessibleName(u"Screenshot mode"_s);
     screenshot_mode_toggle->setCursor(Qt::PointingHandCursor);
-    take_double_click_as_one(add_btn);
-    take_double_click_as_one(run_btn);
     run_btn->setFixedHeight(35);
     cancel_btn->setFixedHeight(35);
 
@@ -70,20 +66,19 @@ void UploaderToolbar::show_automation(AutomationQueue::State state) {
         }
         return {u" Run All"_s, u"fa5s.play-circle"_s, u"Run automation for all valid listings"_s};
     }();
-    run_btn->setText(look.text);
-    run_btn->setIcon(get_cached_icon(look.icon, AppConfig::LIGHT_TWO));
+    set_face(*run_btn, look.text, look.icon);
     run_btn->setToolTip(look.tooltip);
     set_enabled(*cancel_btn, state != AutomationQueue::State::Idle);
 }
 
 ListControls::ListControls(QWidget* parent)
     : QFrame(parent),
-      select_all_btn(make_button(u"ActionButton"_s, u"Select All"_s, u"fa5s.check-square"_s, AppConfig::TEXT_COLOR)),
-      deselect_all_btn(make_button(u"ActionButton"_s, u"Deselect All"_s, u"fa5s.square"_s, AppConfig::TEXT_COLOR)),
-      delete_selected_btn(make_button(u"DangerButton"_s, u"Delete Selected"_s, u"fa5s.trash-alt"_s)),
-      expand_all_btn(make_button(u"ActionButton"_s, u"Expand All"_s, u"fa5s.plus-square"_s, AppConfig::TEXT_COLOR)),
-      collapse_all_btn(
-          make_button(u"ActionButton"_s, u"Collapse All"_s, u"fa5s.minus-square"_s, AppConfig::TEXT_COLOR)) {
+      select_all_btn(list_button(u"Select All"_s, u"fa5s.check-square"_s)),
+      deselect_all_btn(list_button(u"Deselect All"_s, u"fa5s.square"_s)),
+      delete_selected_btn(
+          make_button({.text = u"Delete Selected"_s, .icon = u"fa5s.trash-alt"_s, .look = u"DangerButton"_s})),
+      expand_all_btn(list_button(u"Expand All"_s, u"fa5s.plus-square"_s)),
+      collapse_all_btn(list_button(u"Collapse All"_s, u"fa5s.minus-square"_s)) {
     setObjectName(u"ControlsHeader"_s);
     selection_stats_label_ = new QLabel;
     selection_stats_label_->setTextFormat(Qt::RichText);

@@ -1,5 +1,6 @@
 #include "widgets/confirm_dialog.h"
 
+#include "widgets/button.h"
 #include "widgets/dialog_parts.h"
 #include "widgets/owned_dialog.h"
 
@@ -35,8 +36,8 @@ bool ConfirmDialog::ask(QWidget* parent, const QString& title, const DialogText&
 
 QDialogButtonBox* ConfirmDialog::create_buttons(const QString& confirm_text, const QString& cancel_text) {
     auto* box = new QDialogButtonBox(main_frame_);
-    QPushButton* confirm = dialog_parts::create_button(confirm_text, u"ConfirmButton"_s);
-    QPushButton* cancel = dialog_parts::create_button(cancel_text, u"CancelButton"_s);
+    QPushButton* confirm = make_button({.text = confirm_text, .look = u"ConfirmButton"_s});
+    QPushButton* cancel = make_button({.text = cancel_text, .look = u"CancelButton"_s});
     box->addButton(confirm, QDialogButtonBox::AcceptRole);
     box->addButton(cancel, QDialogButtonBox::RejectRole);
     // What is asked here cannot be undone: the Enter key that opened the dialog must not confirm it too.
@@ -92,8 +93,8 @@ void ConfirmDialogde::setup_ui(const QString& title, const DialogText& message, 
 }
 
 QHBoxLayout* ConfirmDialogde::create_buttons(const QString& confirm_text) {
-    cancel_btn_ = dialog_parts::create_button(u"Cancel"_s, u"CancelButton"_s);
-    confirm_btn_ = dialog_parts::create_button(confirm_text, u"ConfirmButton"_s);
+    cancel_btn_ = make_button({.text = u"Cancel"_s, .look = u"CancelButton"_s});
+    confirm_btn_ = make_button({.text = confirm_text, .look = u"ConfirmButton"_s});
     connect(cancel_btn_, &QPushButton::clicked, this, &QDialog::reject);
     connect(confirm_btn_, &QPushButton::clicked, this, &QDialog::accept);
 

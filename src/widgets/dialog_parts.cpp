@@ -1,12 +1,10 @@
 #include "widgets/dialog_parts.h"
 
 #include "foundation/icon_cache.h"
-#include "foundation/text.h"
 
 #include <QDialog>
 #include <QFrame>
 #include <QLabel>
-#include <QPushButton>
 #include <QScrollArea>
 #include <QVBoxLayout>
 
@@ -64,13 +62,6 @@ void add_text(QVBoxLayout& layout, const DialogText& text, const QString& object
     label->setAlignment(alignment);
     label->setWordWrap(true);
     layout.addWidget(text.is_long() ? in_scroll_area(label) : label);
-}
-
-QPushButton* create_button(const QString& text, const QString& object_name) {
-    auto* button = new QPushButton(text::escape_mnemonics(text));
-    button->setObjectName(object_name);
-    button->setCursor(Qt::PointingHandCursor);
-    return button;
 }
 
 }  // namespace dialog_parts

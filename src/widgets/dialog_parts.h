@@ -7,7 +7,6 @@
 class QDialog;
 class QFrame;
 class QLabel;
-class QPushButton;
 class QVBoxLayout;
 
 /// What the program's frameless dialogs have in common.
@@ -18,6 +17,5 @@ QLabel* create_icon(const QString& icon_name, const QString& color);
 QLabel* create_title(const QString& title);
 /// Adds a text that wraps, and scrolls when it is long: the buttons below it must stay on the screen.
 void add_text(QVBoxLayout& layout, const DialogText& text, const QString& object_name, Qt::Alignment alignment);
-QPushButton* create_button(const QString& text, const QString& object_name);
 
 }  // namespace dialog_parts

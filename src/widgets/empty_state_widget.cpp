@@ -2,6 +2,7 @@
 
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
+#include "widgets/button.h"
 
 #include <QBoxLayout>
 #include <QLabel>
@@ -26,11 +27,8 @@ QLabel* create_label(const QString& text, const QString& object_name) {
     return label;
 }
 
-QPushButton* create_button(const QIcon& icon, const QString& text, const QString& object_name,
-                           const std::function<void()>& action) {
-    auto* button = new QPushButton(icon, text);
-    button->setObjectName(object_name);
-    button->setCursor(Qt::PointingHandCursor);
+QPushButton* create_button(const ButtonParts& parts, const std::function<void()>& action) {
+    QPushButton* const button = make_button(parts);
     button->setFixedSize(200, 45);
     QObject::connect(button, &QPushButton::clicked, button, [action] { action(); });
     return button;
@@ -49,11 +47,14 @@ EmptyStateWidget::EmptyStateWidget(const std::function<void()>& add_action,
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(20);
     buttons->addStretch();
-    buttons->addWidget(create_button(get_cached_icon(u"fa5s.plus"_s, AppConfig::LIGHT_TWO), u"  Create First Listing"_s,
-                                     u"PrimaryButton"_s, add_action));
+    buttons->addWidget(create_button(
+        {.text = u"  Create First Listing"_s, .icon = u"fa5s.plus"_s, .look = u"PrimaryButton"_s}, add_action));
     if (import_action)
-        buttons->addWidget(create_button(get_cached_icon(u"fa5s.file-import"_s, AppConfig::TEXT_COLOR),
-                                         u"  Import from File"_s, u"SecondaryButton"_s, import_action));
+        buttons->addWidget(create_button({.text = u"  Import from File"_s,
+                                          .icon = u"fa5s.file-import"_s,
+                                          .icon_color = AppConfig::TEXT_COLOR,
+                                          .look = u"SecondaryButton"_s},
+                                         import_action));
     buttons->addStretch();
 
     auto* layout = new QVBoxLayout(this);

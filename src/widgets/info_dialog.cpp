@@ -1,5 +1,6 @@
 #include "widgets/info_dialog.h"
 
+#include "widgets/button.h"
 #include "widgets/dialog_parts.h"
 #include "widgets/owned_dialog.h"
 
@@ -47,12 +48,12 @@ QHBoxLayout* InfoDialog::create_buttons(const QString& secondary_button_text) {
     auto* row = new QHBoxLayout;
     row->setSpacing(10);
     if (!secondary_button_text.isEmpty()) {
-        secondary_btn_ = dialog_parts::create_button(secondary_button_text, u"SecondaryButton"_s);
+        secondary_btn_ = make_button({.text = secondary_button_text, .look = u"SecondaryButton"_s});
         connect(secondary_btn_, &QPushButton::clicked, this, &InfoDialog::on_secondary_button_clicked);
         row->addWidget(secondary_btn_);
     }
     row->addStretch();
-    ok_btn_ = dialog_parts::create_button(u"OK"_s, u"OkButton"_s);
+    ok_btn_ = make_button({.text = u"OK"_s, .look = u"OkButton"_s});
     connect(ok_btn_, &QPushButton::clicked, this, &QDialog::accept);
     row->addWidget(ok_btn_);
     return row;

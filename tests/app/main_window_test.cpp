@@ -150,14 +150,14 @@ TEST_F(MainWindowTest, IsMovedByItsTitleBarAndByAFreePlaceOfAPage) {
 }
 
 TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
-    auto* const maximise = button("Maximise");
+    auto* const maximise = button("Maximize");
     QTest::mouseClick(maximise, Qt::LeftButton);
     EXPECT_TRUE(window.isMaximized());
     EXPECT_EQ(maximise->text(), "❐");
     QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, {300, 20});
     EXPECT_FALSE(window.isMaximized());
     EXPECT_EQ(maximise->text(), "□");
-    click("Minimise");
+    click("Minimize");
     EXPECT_TRUE(window.isMinimized());
 }
 
