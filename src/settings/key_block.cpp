@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 namespace {
 const QString SAVE_TEXT = u"Save & Verify"_s;
 const QString SAVE_ICON = u"fa5s.check"_s;
-}
+}  // namespace
 
 KeyBlock::KeyBlock(QSettings& settings, ServiceKeys& keys, const Heading& heading, QSize size, StatusLine* status_line)
     : SecretBlock(settings, heading, size, {SAVE_ICON, SAVE_TEXT}, status_line), keys_(keys) {}

@@ -3,7 +3,7 @@
 #include "services/service_keys.h"
 #include "settings/secret_field.h"
 #include "settings/settings_block.h"
-#include "settings/status_line.h"
+#include "widgets/status_line.h"
 
 class QGridLayout;
 class QPushButton;

@@ -11,14 +11,12 @@
 #include "settings/thumbnail_color_block.h"
 #include "settings/timing_block.h"
 #include "settings/toggle_block.h"
-#include "widgets/effects.h"
 #include "widgets/look.h"
 
 #include <QCoreApplication>
 #include <QLabel>
 #include <QTabBar>
 #include <QTabWidget>
-#include <QTimer>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
@@ -47,11 +45,13 @@ SettingsPage::SettingsPage(QSettings& settings, Program program, QWidget* parent
 
 void SettingsPage::setup_ui() {
     tabs_ = new QTabWidget;
-    tabs_->addTab(create_general_tab(), u"General"_s);
-    tabs_->addTab(create_marketplace_tab(), u"Marketplace"_s);
-    tabs_->addTab(create_api_settings_tab(), u"API Settings"_s);
-    tabs_->addTab(create_advanced_tab(), u"Advanced Settings"_s);
+    tabs_->addTab(new SettingsTab([this](SettingsTab& tab) { fill_general_tab(tab); }), u"General"_s);
+    tabs_->addTab(new SettingsTab([this](SettingsTab& tab) { fill_marketplace_tab(tab); }), u"Marketplace"_s);
+    tabs_->addTab(new SettingsTab([this](SettingsTab& tab) { fill_api_settings_tab(tab); }), u"API Settings"_s);
+    tabs_->addTab(new SettingsTab([this](SettingsTab& tab) { fill_advanced_tab(tab); }, {10, 15, 10, 10}),
+                  u"Advanced Settings"_s);
     tabs_->tabBar()->setCursor(Qt::PointingHandCursor);
+    connect(tabs_, &QTabWidget::currentChanged, this, &SettingsPage::open_current_tab);
 
     auto* const footer = make_label(
         u"This software uses the official Google Chrome WebDriver, licensed under the BSD license. © Google LLC."_s,
@@ -68,41 +68,32 @@ void SettingsPage::setup_ui() {
     setStyleSheet(settings_style());
 }
 
-SettingsTab* SettingsPage::create_general_tab() {
+void SettingsPage::fill_general_tab(SettingsTab& tab) {
     auto* const thumbnail_color = new ThumbnailColorBlock(settings_);
     connect(thumbnail_color, &ThumbnailColorBlock::default_changed, this, program_.refresh_thumbnail_default_color);
-
-    auto* const tab = new SettingsTab;
-    tab->add(create_auto_save_block(settings_));
-    tab->add(create_close_browser_block(settings_));
-    tab->add(thumbnail_color);
-    return tab;
+    tab.add(create_auto_save_block(settings_));
+    tab.add(create_close_browser_block(settings_));
+    tab.add(thumbnail_color);
 }
 
-SettingsTab* SettingsPage::create_marketplace_tab() {
-    auto* const tab = new SettingsTab;
-    tab->add(new LoginBlock(settings_));
-    tab->add(create_translation_block(settings_));
-    tab->add(create_submission_block(settings_));
-    tab->add(create_truncate_block(settings_));
-    tab->add(new SpeedBlock(settings_));
-    tab->add(new SkipFieldsBlock(settings_));
-    tab->add(new ClearBrowserButton(program_.browser));
-    return tab;
+void SettingsPage::fill_marketplace_tab(SettingsTab& tab) {
+    tab.add(new LoginBlock(settings_));
+    tab.add(create_translation_block(settings_));
+    tab.add(create_submission_block(settings_));
+    tab.add(create_truncate_block(settings_));
+    tab.add(new SpeedBlock(settings_));
+    tab.add(new SkipFieldsBlock(settings_));
+    tab.add(new ClearBrowserButton(program_.browser));
 }
 
-SettingsTab* SettingsPage::create_api_settings_tab() {
-    auto* const tab = new SettingsTab;
-    tab->add(new GeminiBlock(settings_, program_.keys));
-    tab->add(new SearchBlock(settings_, program_.keys));
-    tab->add(new DeepLBlock(settings_, program_.keys, program_.deepl_usage));
-    return tab;
+void SettingsPage::fill_api_settings_tab(SettingsTab& tab) {
+    tab.add(new GeminiBlock(settings_, program_.keys));
+    tab.add(new SearchBlock(settings_, program_.keys));
+    tab.add(new DeepLBlock(settings_, program_.keys, program_.deepl_usage));
 }
 
-SettingsTab* SettingsPage::create_advanced_tab() {
-    auto* const tab = new SettingsTab({10, 15, 10, 10});
-    for (SettingsBlock* const block : create_timing_blocks(settings_)) tab->add(block);
-    return tab;
+void SettingsPage::fill_advanced_tab(SettingsTab& tab) {
+    for (SettingsBlock* const block : create_timing_blocks(settings_)) tab.add(block);
 }
 
 /// In a small window the tabs stand closer together, so that all of them stay in sight.
@@ -122,11 +113,7 @@ void SettingsPage::load_settings() {
 
 void SettingsPage::visited() {
     load_settings();
-    if (shadows_applied_) return;
-    shadows_applied_ = true;
-    QTimer::singleShot(0, this, &SettingsPage::apply_shadows);
+    open_current_tab();
 }
 
-void SettingsPage::apply_shadows() {
-    for (auto* const block : findChildren<SettingsBlock*>()) apply_shadow(block);
-}
+void SettingsPage::open_current_tab() { qobject_cast<SettingsTab*>(tabs_->currentWidget())->open(); }

@@ -35,14 +35,13 @@ protected:
 
 private:
     void setup_ui();
-    SettingsTab* create_general_tab();
-    SettingsTab* create_marketplace_tab();
-    SettingsTab* create_api_settings_tab();
-    SettingsTab* create_advanced_tab();
-    void apply_shadows();
+    void fill_general_tab(SettingsTab& tab);
+    void fill_marketplace_tab(SettingsTab& tab);
+    void fill_api_settings_tab(SettingsTab& tab);
+    void fill_advanced_tab(SettingsTab& tab);
+    void open_current_tab();
 
     QSettings& settings_;
     const Program program_;
     QTabWidget* tabs_ = nullptr;
-    bool shadows_applied_ = false;
 };

@@ -1,20 +1,30 @@
 #include "settings/settings_tab.h"
 
+#include "widgets/effects.h"
+
 #include <QVBoxLayout>
+
+#include <memory>
 
 using namespace Qt::StringLiterals;
 
-SettingsTab::SettingsTab(const QMargins& margins) {
+SettingsTab::SettingsTab(Fill fill, const QMargins& margins) : fill_(std::move(fill)), margins_(margins) {
     setObjectName(u"SettingsScrollArea"_s);
     setFrameShape(QFrame::NoFrame);
     setWidgetResizable(true);
+}
 
-    auto* const content = new QWidget;
-    column_ = new QVBoxLayout(content);
-    column_->setContentsMargins(margins);
+void SettingsTab::open() {
+    if (!fill_) return;
+    auto content = std::make_unique<QWidget>();
+    column_ = new QVBoxLayout(content.get());
+    column_->setContentsMargins(margins_);
     column_->setSpacing(20);
+    std::exchange(fill_, nullptr)(*this);
     column_->addStretch(1);
-    setWidget(content);
+    for (SettingsBlock* const block : std::as_const(blocks_)) apply_shadow(block);
+    load();
+    setWidget(content.release());  // shows all of it in one frame
 }
 
 void SettingsTab::add(SettingsBlock* block) {
@@ -23,13 +33,13 @@ void SettingsTab::add(SettingsBlock* block) {
 }
 
 void SettingsTab::add(QWidget* control) {
+    if (control->maximumWidth() == QWIDGETSIZE_MAX) return column_->addWidget(control);
     // Centred by an alignment, a block would get the height that its texts need at the whole column's width.
     auto* const row = new QHBoxLayout;
     row->addStretch();
     row->addWidget(control);
     row->addStretch();
-    const int above_the_stretch = column_->count() - 1;
-    column_->insertLayout(above_the_stretch, row);
+    column_->addLayout(row);
 }
 
 void SettingsTab::load() {

@@ -1,4 +1,5 @@
 #include "settings/login_block.h"
+#include "settings/settings_tab.h"
 #include "settings_page_fixture.h"
 #include "widgets/toggle_switch.h"
 
@@ -29,10 +30,11 @@ protected:
 TEST_F(OptionsTest, ComingToThePageWritesNothing) {
     show_active(page);
     leave_and_come_back();
-    EXPECT_TRUE(settings.allKeys().isEmpty());
+    open_tab(u"Advanced Settings"_s);
     EXPECT_EQ(control<QSpinBox>(page, u"Page Load Timeout"_s).value(), 80000);
     open_tab(u"Marketplace"_s);
     EXPECT_TRUE(page_says(u"1.0x (Normal)"_s));
+    EXPECT_TRUE(settings.allKeys().isEmpty());
 }
 
 TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
@@ -59,8 +61,34 @@ TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
     }
 }
 
+TEST_F(OptionsTest, BuildsATabWhenItIsFirstOpenedAndKeepsWhatIsTypedThere) {
+    show_active(page);
+    EXPECT_EQ(page.findChildren<SettingsBlock*>().size(), 3);
+    open_tab(u"API Settings"_s);
+    type(page, u"Gemini API Key"_s, u"half a key"_s);
+    open_tab(u"General"_s);
+    open_tab(u"API Settings"_s);
+    EXPECT_EQ(control<QLineEdit>(page, u"Gemini API Key"_s).text(), u"half a key"_s);
+    EXPECT_EQ(page.findChildren<SettingsBlock*>().size(), 6);
+}
+
+TEST(SettingsTabTest, GivesItsWholeWidthToWhatSetsNoLimit) {
+    auto* const narrow = new QWidget;
+    narrow->setFixedWidth(100);
+    auto* const wide = new QWidget;
+    SettingsTab tab([&](SettingsTab& column) {
+        for (QWidget* const block : {narrow, wide}) column.add(block);
+    });
+    tab.resize(600, 200);
+    tab.open();
+    tab.show();
+    EXPECT_EQ(narrow->geometry().center().x(), tab.viewport()->rect().center().x());
+    EXPECT_EQ(wide->width(), tab.viewport()->width());
+}
+
 TEST_F(OptionsTest, ShowsWhatIsStoredEachTimeTheUserComes) {
     show_active(page);
+    open_tab(u"Marketplace"_s);
     put("AUTO_SAVE_ON_EXIT", u"no"_s);
     put("CLOSE_BROWSER_AFTER_QUEUE", u"yes"_s);
     put("SUBMIT_ACTION", u"publish"_s);

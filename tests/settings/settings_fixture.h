@@ -1,11 +1,11 @@
 #pragma once
 
 #include "settings/settings_block.h"
-#include "settings/status_line.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "support/wait.h"
+#include "widgets/status_line.h"
 
 #include <QAbstractButton>
 #include <QLineEdit>

@@ -1,4 +1,4 @@
-#include "settings/status_line.h"
+#include "widgets/status_line.h"
 
 #include "foundation/app_config.h"
 #include "foundation/text.h"
