@@ -34,7 +34,7 @@ Card::Card(const QString& card_id, const CardRecord& record, const QSettings& se
             record_.texts.set_text(each, field, truncates ? text_rules::truncated(field, text) : text);
         }
     is_status_restored_ = status().kind() != CardStatus::None;
-    if (status().kind() == CardStatus::Unproven) status_note_ = MAYBE_SUBMITTED;
+    remember_submission();
     resolve_template();
 }
 
@@ -130,6 +130,7 @@ void Card::follow_templates(SharedTemplateList templates) {
 void Card::put_edit_url(const QString& address) {
     record_.edit_url = address;
     typed_design_id_.reset();
+    remember_submission();
 }
 
 Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
@@ -158,6 +159,7 @@ void Card::set_edit_url(const QString& value) {
 
 void Card::cancel_edit_mode() {
     set_edit_url({});
+    record_.may_be_submitted = false;
     set_status(CardStatus::None);
 }
 
@@ -165,10 +167,43 @@ void Card::cancel_edit_mode() {
 
 void Card::set_status(const CardStatus& status, const QString& note) {
     record_.automation_status = status;
+    remember_submission();
     status_note_ = note;
     is_status_restored_ = false;
     progress_ = 0;
     record_changed(status.is_final() ? Status | Unsaved : Changes(Status));
+}
+
+void Card::remember_submission() {
+    const CardStatus::Kind kind = status().kind();
+    if (is_edit_mode())
+        record_.may_be_submitted = false;
+    else if (kind == CardStatus::Success || kind == CardStatus::Unproven)
+        record_.may_be_submitted = true;
+}
+
+QString Card::status_note() const {
+    if (!status_note_.isEmpty()) return status_note_;
+    const CardStatus::Kind kind = status().kind();
+    const bool is_doubtful = kind == CardStatus::Unproven || (may_be_submitted() && kind != CardStatus::Success);
+    return is_doubtful ? QString(MAYBE_SUBMITTED) : QString();
+}
+
+void Card::begin_submission() {
+    record_.may_be_submitted = true;
+    record_changed(Status | Unsaved);
+}
+
+void Card::forget_submission() {
+    record_.may_be_submitted = false;
+    record_changed(Status | Unsaved);
+}
+
+/// Who loses the program in the middle of a submission finds a listing that may be online, not one that was going well.
+CardRecord Card::record_to_store() const {
+    CardRecord stored = record_;
+    if (may_be_submitted() && status().kind() == CardStatus::Running) stored.automation_status = CardStatus::Unproven;
+    return stored;
 }
 
 void Card::set_run_phase(RunPhase phase) {

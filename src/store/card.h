@@ -48,6 +48,7 @@ public:
 
     const QString id;
     const CardRecord& record() const { return record_; }
+    CardRecord record_to_store() const;
     bool is_saved() const { return is_saved_; }  ///< the store holds the record as it is
     void mark_saved() { is_saved_ = true; }
 
@@ -91,9 +92,15 @@ public:
 
     // The automation's side
     const CardStatus& status() const { return record_.automation_status; }
-    const QString& status_note() const { return status_note_; }  ///< more about it, for people
+    QString status_note() const;  ///< more about it, for people
     bool is_status_restored() const { return is_status_restored_; }
     void set_status(const CardStatus& status, const QString& note = {});
+
+    /// Remembered whatever becomes of later runs, until the design's address is known or the user wants a new design.
+    bool may_be_submitted() const { return record_.may_be_submitted; }
+    void begin_submission();   ///< its last click comes next
+    void forget_submission();  ///< it did not come to the click, or the user wants another one
+
     RunPhase run_phase() const { return run_phase_; }
     void set_run_phase(RunPhase phase);
     int progress() const { return progress_; }
@@ -111,6 +118,7 @@ signals:
 private:
     void put_text(int language, Field field, const QString& text);
     void put_edit_url(const QString& address);
+    void remember_submission();
     void resolve_template();
     void record_changed(Changes what);
     void content_changed(Changes what);

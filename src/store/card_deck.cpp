@@ -57,6 +57,7 @@ Card* CardDeck::duplicate(const Card& source) {
     copy.automation_status = CardStatus::None;
     copy.edit_url = {};
     copy.design_id = {};
+    copy.may_be_submitted = false;
     return add_new_cards(std::ranges::find(cards_, &source) - cards_.begin() + 1, {copy}).first();
 }
 
@@ -115,6 +116,10 @@ void CardDeck::on_card_changed(Card& card, Card::Changes what) {
     if (what.testFlag(Card::Unsaved)) what.testFlag(Card::Status) ? saver_.save_next(card) : saver_.save_soon(card);
     if (what & (Card::Selection | Card::Opening)) change_timer_.start(0);
     emit card_changed(&card, what);
+}
+
+void CardDeck::save_at_once(Card& card) {
+    if (has_card(card.id)) saver_.save_at_once(card);
 }
 
 int CardDeck::save_all() {

@@ -35,7 +35,8 @@ public:
     void let_go();                           ///< of all cards; the store keeps them
 
     void set_templates(SharedTemplateList templates);
-    int save_all();  ///< gives how many could not be written
+    void save_at_once(Card& card);  ///< what must outlive a power cut in the next second
+    int save_all();                 ///< gives how many could not be written
 
 signals:
     void cards_added(qsizetype position, qsizetype count);

@@ -26,6 +26,7 @@ Json CardRecord::to_json() const {
     record["design_id"] = text_or_null(design_id);
     record["thumbnail_bg_color"] = text_or_null(thumbnail_bg_color);
     record["text_data"] = texts.to_json();
+    if (may_be_submitted) record["may_be_submitted"] = true;
     return record;
 }
 
@@ -41,6 +42,7 @@ CardRecord CardRecord::from_json(const Json& record) {
     card.edit_url = text_of(record, "edit_url");
     card.design_id = text_of(record, "design_id");
     card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");
+    card.may_be_submitted = record.value("may_be_submitted", Json()) == true;
     if (const auto texts = record.find("text_data"); texts != record.end()) card.texts.load(*texts);
     return card;
 }

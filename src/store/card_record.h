@@ -20,6 +20,9 @@ struct CardRecord {
     QString thumbnail_bg_color;  ///< a name of the thumbnail colours; none: the default
     ListingTexts texts;
 
+    /// The design was or may have been submitted, and nobody knows its address: another run could create it twice.
+    bool may_be_submitted = false;
+
     bool is_edit_mode() const { return !edit_url.isEmpty(); }
 
     Json to_json() const;

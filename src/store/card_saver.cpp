@@ -112,6 +112,10 @@ void CardSaver::work() {
         if (!unsaved_.empty() || !unwritten_order_.isEmpty()) timer_.start(0ms);
         return;
     }
+    retry_later();
+}
+
+void CardSaver::retry_later() {
     is_waiting_to_retry_ = true;
     timer_.start(RETRY);
 }
@@ -119,7 +123,7 @@ void CardSaver::work() {
 bool CardSaver::write(const QList<Card*>& cards) {
     if (cards.isEmpty()) return true;
     QList<StoredCard> rows;
-    for (const Card* const card : cards) rows.append({card->id, card->number(), card->record()});
+    for (const Card* const card : cards) rows.append({card->id, card->number(), card->record_to_store()});
     if (!attempt(u"save"_s, [&rows](DatabaseManager& store) { store.save_many_cards(rows); })) return false;
     for (Card* const card : cards) {
         card->mark_saved();
@@ -141,11 +145,18 @@ bool CardSaver::write_order(qsizetype most) {
 
 bool CardSaver::save(const QList<Card*>& cards) {
     for (Card* const card : cards) unsaved_[card->id] = card;
-    if (is_closed_ || is_held_back_ || is_waiting_to_retry_) return false;
-    if (write(cards)) return true;
-    is_waiting_to_retry_ = true;
-    timer_.start(RETRY);
-    return false;
+    return !is_closed_ && !is_held_back_ && !is_waiting_to_retry_ && write_or_retry(cards);
+}
+
+bool CardSaver::save_at_once(Card& card) {
+    unsaved_[card.id] = &card;
+    return !is_closed_ && !is_held_back_ && write_or_retry({&card});
+}
+
+bool CardSaver::write_or_retry(const QList<Card*>& cards) {
+    const bool is_written = write(cards);
+    if (!is_written) retry_later();
+    return is_written;
 }
 
 bool CardSaver::flush() {
@@ -153,9 +164,7 @@ bool CardSaver::flush() {
     is_waiting_to_retry_ = false;
     if (is_held_back_) return unsaved_.empty() && unwritten_order_.isEmpty();
     if (write(next_unsaved(unsaved_.size())) && write_order(unwritten_order_.size())) return true;
-    if (is_closed_) return false;
-    is_waiting_to_retry_ = true;
-    timer_.start(RETRY);
+    if (!is_closed_) retry_later();
     return false;
 }
 

@@ -30,6 +30,7 @@ public:
     void save_soon(Card& card);            ///< within a second
     void save_next(Card& card);            ///< in the next turn of the event loop
     bool save(const QList<Card*>& cards);  ///< now, together; else they are tried again
+    bool save_at_once(Card& card);         ///< even while others wait for their next try
     bool flush();                          ///< writes all that waits now
 
     bool remove(const QList<Card*>& cards);    ///< false: they are still there
@@ -50,6 +51,8 @@ private:
     void wait_for(std::chrono::milliseconds delay);
     void work();
     bool write(const QList<Card*>& cards);
+    bool write_or_retry(const QList<Card*>& cards);
+    void retry_later();
     bool write_order(qsizetype most);
     QList<Card*> next_unsaved(std::size_t limit);
 

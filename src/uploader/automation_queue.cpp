@@ -45,8 +45,8 @@ QString time_of_day() { return clock_time::local_now().toString(u"HH:mm:ss"_s); 
 
 }  // namespace
 
-AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, const CardDeck& deck,
-                                 const TemplateStore& templates, QWidget* page)
+AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck& deck, const TemplateStore& templates,
+                                 QWidget* page)
     : QObject(page),
       settings_(settings),
       browser_(browser),
@@ -56,6 +56,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, const Ca
       runner_(settings, browser),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
       failures_(page) {
+    connect(&runner_, &CardRunner::about_to_submit, this, &AutomationQueue::on_about_to_submit);
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
     next_card_timer_.setSingleShot(true);
@@ -186,10 +187,10 @@ void AutomationQueue::handle_run_single_request(Card* card) {
 
 void AutomationQueue::start_single(Card& card) {
     const QPointer<Card> alive(&card);
-    if (run_checks::may_be_submitted(card) &&
-        !ConfirmDialog::ask(page_, u"Run Again?"_s, QString(MAYBE_SUBMITTED), u"Run Again"_s))
-        return;
-    if (!alive) return;
+    if (card.may_be_submitted()) {
+        if (!ConfirmDialog::ask(page_, u"Run Again?"_s, QString(MAYBE_SUBMITTED), u"Run Again"_s) || !alive) return;
+        card.forget_submission();
+    }
     if (state() == State::Idle) {
         suppress_completion_dialog_ = false;
         automation_had_errors_ = false;
@@ -201,7 +202,7 @@ void AutomationQueue::start_single(Card& card) {
 /// What the user has to look at, for the messages about Run All; empty when there is nothing.
 QString AutomationQueue::left_out_cards() const {
     QList<Card*> cards = deck_.cards();
-    cards.removeIf([](const Card* card) { return !run_checks::may_be_submitted(*card); });
+    cards.removeIf([](const Card* card) { return !card->may_be_submitted(); });
     if (cards.isEmpty()) return {};
     return u"Run All leaves out what may already have been submitted: %1. Check the marketplace before you run it again."_s
         .arg(numbers_of(cards));
@@ -290,6 +291,12 @@ void AutomationQueue::reset_automation_state() {
 
 // --- What became of a card -------------------------------------------------------------------------------------------
 
+/// From the last click on, the design may be online, also when the program or the power fails before the run reports.
+void AutomationQueue::on_about_to_submit(Card* card) {
+    card->begin_submission();
+    deck_.save_at_once(*card);
+}
+
 void AutomationQueue::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
     append_submission(settings_, action, run.is_edit_mode);
     if (run.card) {
@@ -300,6 +307,8 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
 }
 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& failure) {
+    if (run.card && run.was_about_to_submit && !failure.is_unproven()) run.card->forget_submission();
+    if (run.is_late && !failure.is_unproven()) return;
     failures_.report(run.card ? Json(run.card->number()) : Json("unknown"), failure);
     if (run.card) prevent_second_run(run.card);
     const bool is_cancellation = failure.kind == FailureKind::Cancelled;
@@ -323,6 +332,7 @@ void AutomationQueue::prevent_second_run(Card* card) {
 void AutomationQueue::cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note) {
     if (run.card) {
         set_status(*run.card, status, note);
+        deck_.save_at_once(*run.card);
         if (run.card->run_phase() != Card::RunPhase::Idle) show_phase(*run.card);
     }
     if (!run.is_late) next_card_timer_.start();

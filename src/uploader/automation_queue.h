@@ -28,7 +28,7 @@ public:
     enum class State { Idle, Running, Paused };
 
     /// `page` owns the queue and its dialogs.
-    AutomationQueue(QSettings& settings, Browser& browser, const CardDeck& deck, const TemplateStore& templates,
+    AutomationQueue(QSettings& settings, Browser& browser, CardDeck& deck, const TemplateStore& templates,
                     QWidget* page);
 
     /// Replaces the maker of the cards' workers.
@@ -75,6 +75,7 @@ private:
     void reset_automation_state();
 
     // What became of a card
+    void on_about_to_submit(Card* card);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
     void on_automation_error(const CardRun& run, const RunFailure& failure);
     void cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note = {});
@@ -94,7 +95,7 @@ private:
 
     QSettings& settings_;
     const Browser& browser_;
-    const CardDeck& deck_;
+    CardDeck& deck_;
     const TemplateStore& templates_;
     QWidget* const page_;
     mutable SharedTemplates known_templates_;      ///< whose facts are kept

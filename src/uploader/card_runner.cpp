@@ -51,6 +51,8 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
             [this, run = current_->run](int percentage, const QString& message) {
                 on_automation_progress(run, percentage, message);
             });
+    connect(holder.get(), &AutomationWorkerSignals::about_to_submit, this,
+            [this, run = current_->run](const SubmissionHold&) { on_about_to_submit(run); });
     connect(holder.get(), &AutomationWorkerSignals::finished, this,
             [this, run = current_->run](const QString&, const QString& action, const QString& edit_url) {
                 on_automation_finished(run, action, edit_url);
@@ -75,8 +77,14 @@ void CardRunner::fail_preparation(const RunFailure& failure) {
 /// The run is over, and the next one may begin.
 CardRun CardRunner::end(CardRun run) {
     run.is_late = !is_current(run);
+    run.was_about_to_submit = submitting_.remove(run.number);
     if (!run.is_late) current_.reset();
     return run;
+}
+
+void CardRunner::on_about_to_submit(const CardRun& run) {
+    submitting_.insert(run.number);
+    if (run.card) emit about_to_submit(run.card);
 }
 
 void CardRunner::on_automation_progress(const CardRun& run, int percentage, const QString& message) {
@@ -91,7 +99,7 @@ void CardRunner::on_automation_finished(const CardRun& run, const QString& actio
 }
 
 void CardRunner::on_automation_error(const CardRun& run, const RunFailure& failure) {
-    if (is_current(run) || failure.is_unproven()) emit failed(end(run), failure);
+    if (is_current(run) || failure.is_unproven() || submitting_.contains(run.number)) emit failed(end(run), failure);
 }
 
 void CardRunner::show_progress() const {

@@ -7,6 +7,7 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QSet>
 #include <QSettings>
 
 #include <functional>
@@ -22,7 +23,8 @@ struct CardRun {
     int number = 0;
     QPointer<Card> card;
     bool is_edit_mode = false;
-    bool is_late = false;  ///< the report of a run that was no longer waited for
+    bool is_late = false;              ///< the report of a run that was no longer waited for
+    bool was_about_to_submit = false;  ///< a new design
 };
 
 /// Runs one card at a time: login, browser, worker. It shows the progress on the card.
@@ -47,13 +49,14 @@ public:
     void resume();
     void cancel();  ///< the run's own report follows
 
-    /// Cancels the run and waits for nothing. All that may still be told of it, late, is that the design was or may
-    /// have been submitted. Gives the worker, for whoever wants to know when it has gone.
+    /// Cancels the run and waits for nothing. It may still be told, late, what became of its submission. Gives the
+    /// worker, for whoever wants to know when it has gone.
     std::weak_ptr<CardWorker> abort_active_worker_immediately(const QString& reason);
 
     void close_browser(const QString& reason) { preparation_.close_browser(reason); }
 
 signals:
+    void about_to_submit(Card* card);  ///< a new design; the click waits until this has been handled
     void finished(const CardRun& run, const QString& action, const QString& edit_url);
     void failed(const CardRun& run, const RunFailure& failure);
 
@@ -71,6 +74,7 @@ private:
     void fail_preparation(const RunFailure& failure);
     bool is_current(const CardRun& run) const { return current_ && current_->run.number == run.number; }
     CardRun end(CardRun run);
+    void on_about_to_submit(const CardRun& run);
     void on_automation_progress(const CardRun& run, int percentage, const QString& message);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
     void on_automation_error(const CardRun& run, const RunFailure& failure);
@@ -79,5 +83,6 @@ private:
     QSettings& settings_;
     RunPreparation preparation_;
     std::optional<Current> current_;
+    QSet<int> submitting_;  ///< the numbers of runs that were about to submit and have not reported yet
     int last_number_ = 0;
 };

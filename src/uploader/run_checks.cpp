@@ -28,12 +28,8 @@ QString run_checks::needed_artwork(const Card& card) {
 
 bool run_checks::has_artwork(const Card& card) { return card.is_edit_mode() || !needed_artwork(card).isEmpty(); }
 
-bool run_checks::may_be_submitted(const Card& card) {
-    return !card.is_edit_mode() && card.status().kind() == CardStatus::Unproven;
-}
-
 bool run_checks::is_ready(const Card& card) {
-    return card.status().kind() != CardStatus::Success && !may_be_submitted(card) && has_artwork(card);
+    return card.status().kind() != CardStatus::Success && !card.may_be_submitted() && has_artwork(card);
 }
 
 QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {

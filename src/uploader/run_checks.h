@@ -15,9 +15,6 @@ QString needed_artwork(const Card& card);
 /// Whether the card has all artwork that it needs, if the file is there.
 bool has_artwork(const Card& card);
 
-/// Whether another run could create a design a second time. An edited design is only saved again.
-bool may_be_submitted(const Card& card);
-
 /// Whether Run All takes the card, if its artwork is there: not when its last run succeeded, or may have.
 bool is_ready(const Card& card);
 

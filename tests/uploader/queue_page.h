@@ -73,6 +73,12 @@ public:
     void fail(const QString& message, FailureKind kind = FailureKind::Failed) const {
         emit signals_->error(kind, message);
     }
+    /// Asks as the real one does before its last click, and waits for the answer.
+    bool may_submit() const {
+        auto hold = std::make_shared<char>();
+        emit signals_->about_to_submit(hold);
+        return wait_for([&] { return hold.use_count() == 1; });
+    }
     void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
 
     const CardJob job;

@@ -263,6 +263,44 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     page.worker(4);
 }
 
+TEST_F(QueueStop, AProgramThatDiesWhileItSubmitsPublishesNothingTwice) {
+    run_all(2);
+    ASSERT_TRUE(page.worker(1).may_submit());
+    page.worker(1).progress(99, u"Almost there..."_s);
+    const QList<StoredCard> left = DatabaseManager(QDir::homePath() + u"/data.db"_s).load_cards();
+    ASSERT_EQ(left.size(), 2);
+    EXPECT_EQ(left[0].data->automation_status, CardStatus::Unproven);
+
+    QueuePage next_start;
+    next_start.deck.append_stored_cards(left);
+    next_start.run_all();
+    EXPECT_EQ(next_start.worker(1).job.listings_data.text(0, Field::Title), u"Title 2");
+    next_start.worker(1).succeed();
+    EXPECT_TRUE(wait_for([&] { return next_start.queue.state() == State::Idle; }));
+    EXPECT_EQ(next_start.workers.size(), 1);
+}
+
+TEST_F(QueueStop, ARunThatStopsBeforeItsLastClickHasSubmittedNothing) {
+    page.add_card();
+    for (const std::size_t run : {1, 2}) {
+        page.run_all();
+        ASSERT_TRUE(page.worker(run).may_submit());
+        if (run == 2) page.queue.on_cancel_all_clicked();  // which waits for no report
+        EXPECT_TRUE(page.card(1).may_be_submitted());
+        page.worker(run).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
+        EXPECT_FALSE(page.card(1).may_be_submitted());
+        ASSERT_TRUE(becomes_idle());
+    }
+}
+
+TEST_F(QueueStop, AFullDiskKeepsNoDesignFromTheMarketplace) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    run_all(1);
+    page.worker(1);
+    const FullDisk full;
+    EXPECT_TRUE(page.worker(1).may_submit());
+}
+
 TEST_F(QueueStop, ADesignThatMayHaveBeenSavedIsSavedAgain) {
     page.add_card().set_edit_url(u"DESIGN1"_s);
     for (const std::size_t run : {1, 2}) {

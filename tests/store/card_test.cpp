@@ -1,0 +1,47 @@
+#include "store/card.h"
+
+#include <QDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+Card make(const QSettings& settings, const CardRecord& record = {}) {
+    return {u"card_1"_s, record, settings, std::make_shared<const TemplateList>()};
+}
+
+}  // namespace
+
+TEST(Card, RemembersThatItsDesignMayBeOnline) {
+    const QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
+    for (const CardStatus::Kind outcome : {CardStatus::Success, CardStatus::Unproven}) {
+        Card card = make(settings);
+        card.set_status(outcome);
+        for (const CardStatus::Kind later :
+             {CardStatus::Queued, CardStatus::Skipped, CardStatus::Cancelled, CardStatus::Failed, CardStatus::None}) {
+            card.set_status(later);
+            const Card next_start = make(settings, CardRecord::from_json(card.record_to_store().to_json()));
+            EXPECT_TRUE(next_start.may_be_submitted()) << outcome << " then " << later;
+            EXPECT_EQ(next_start.status_note(), MAYBE_SUBMITTED);
+        }
+        EXPECT_EQ(card.apply_design_id(u"DESIGN1"_s), Card::DesignIdAnswer::Applied);
+        EXPECT_FALSE(card.may_be_submitted()) << "a run saves that design again";
+        card.set_status(outcome);
+        EXPECT_FALSE(card.may_be_submitted());
+        card.cancel_edit_mode();
+        EXPECT_FALSE(card.may_be_submitted()) << "the user wants a new design";
+    }
+}
+
+TEST(Card, OfAnOlderStoreMayBeOnlineWhenItsLastRunSubmittedIt) {
+    const QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
+    const auto read = [&](const char* record) {
+        return make(settings, CardRecord::from_json(json::parse(record))).may_be_submitted();
+    };
+    EXPECT_TRUE(read(R"({"automation_status": "Maybe submitted"})"));
+    EXPECT_TRUE(read(R"({"automation_status": "Success"})"));
+    EXPECT_FALSE(read(R"({"automation_status": "Success", "design_id": "DESIGN1"})"));
+    EXPECT_FALSE(read(R"({"automation_status": "Failed"})"));
+}
