@@ -12,7 +12,7 @@ SettingsPage* make_settings_page(MainWindow& window, UploaderPage& uploader) {
         parts.settings,
         {.keys = parts.keys,
          .deepl_usage = parts.deepl_usage,
-         .browser = {.is_in_use = [&uploader] { return uploader.is_automation_active(); },
+         .browser = {.is_in_use = [&uploader] { return uploader.uses_browser(); },
                      .close = [&parts](const std::function<void()>& closed) { parts.browser.close_then(closed); }},
          .refresh_thumbnail_default_color = [&uploader] { uploader.refresh_thumbnail_default_color(); }},
         &window);

@@ -11,7 +11,7 @@ class ClearBrowserButton : public QPushButton {
 
 public:
     struct Browser {
-        std::function<bool()> is_in_use;                          ///< the automation runs or is paused
+        std::function<bool()> is_in_use;                          ///< by a listing's run
         std::function<void(std::function<void()> closed)> close;  ///< calls back from any thread once it is gone
     };
     explicit ClearBrowserButton(Browser browser);

@@ -34,13 +34,6 @@ void handle_click(Action action) {
 
 QString yes_or_no(bool value) { return value ? u"True"_s : u"False"_s; }
 
-/// "#2, #5"
-QString numbers_of(const QList<Card*>& cards) {
-    QStringList numbers;
-    for (const Card* const card : cards) numbers.append(u"#%1"_s.arg(card->number()));
-    return numbers.join(u", "_s);
-}
-
 QString time_of_day() { return clock_time::local_now().toString(u"HH:mm:ss"_s); }
 
 }  // namespace
@@ -280,7 +273,8 @@ void AutomationQueue::reset_automation_state() {
     automation_queue_.clear();
     is_automation_paused_ = false;
     suppress_completion_dialog_ = false;
-    failures_.begin_run();
+    server_errors_in_a_row_ = 0;
+    failures_.end_run();
     for (Card* const card : deck_.cards()) {
         const CardStatus::Kind status = card->status().kind();
         if (status == CardStatus::Queued || status == CardStatus::Cancelling) card->set_status(CardStatus::None);
@@ -298,6 +292,7 @@ void AutomationQueue::on_about_to_submit(Card* card) {
 }
 
 void AutomationQueue::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
+    server_errors_in_a_row_ = 0;
     append_submission(settings_, action, run.is_edit_mode);
     if (run.card) {
         prevent_second_run(run.card);
@@ -309,7 +304,9 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& failure) {
     if (run.card && run.was_about_to_submit && !failure.is_unproven()) run.card->forget_submission();
     if (run.is_late && !failure.is_unproven()) return;
-    failures_.report(run.card ? Json(run.card->number()) : Json("unknown"), failure);
+    failures_.report(run.card, failure);
+    if (failure.pauses_run()) return put_back(run, failure.text);
+
     if (run.card) prevent_second_run(run.card);
     const bool is_cancellation = failure.kind == FailureKind::Cancelled;
     if (!run.is_late) (is_cancellation ? suppress_completion_dialog_ : automation_had_errors_) = true;
@@ -318,7 +315,28 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
     else
         cleanup_and_proceed(run, CardStatus(failure.is_unproven() ? CardStatus::Unproven : CardStatus::Failed),
                             failure.text);
-    if (failure.pauses_run() && !run.is_late) pause_automation();
+    if (failure.is_unproven()) on_unproven_submission(run, failure.kind);
+}
+
+/// The trouble is not the listing's own, so it comes first when the user has seen to it.
+void AutomationQueue::put_back(const CardRun& run, const QString& reason) {
+    if (run.card) {
+        automation_queue_.prepend(run.card);
+        run.card->set_status(CardStatus::Queued, reason);
+        run.card->set_run_phase(Card::RunPhase::Waiting);
+    }
+    pause_automation();
+    next_card_timer_.start();
+}
+
+void AutomationQueue::on_unproven_submission(const CardRun& run, FailureKind kind) {
+    if (state() == State::Idle) failures_.end_run();  // which was cancelled before it could tell
+    server_errors_in_a_row_ = kind == FailureKind::ServerTrouble ? server_errors_in_a_row_ + 1 : 0;
+    if (run.is_late || server_errors_in_a_row_ < 2 || waiting_cards().isEmpty()) return;
+    pause_automation();
+    show_message_later(
+        page_, u"Marketplace in Trouble"_s,
+        u"The marketplace answered two listings in a row with a server error. Wait until it works again, then press Resume Automation."_s);
 }
 
 /// A late report says that the card is, or may be, submitted. Running it again would publish its design twice.

@@ -37,6 +37,7 @@ public:
     // What the page shows
     State state() const;     ///< for the Run All button; Cancel All can be pressed unless Idle
     bool has_tasks() const;  ///< for the Tasks button
+    bool uses_browser() const { return state() == State::Running || runner_.is_active(); }
     bool is_about_to_run() const { return !searches_.isEmpty(); }
     QueueOverview overview() const;  ///< for the queue monitor
 
@@ -78,6 +79,8 @@ private:
     void on_about_to_submit(Card* card);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
     void on_automation_error(const CardRun& run, const RunFailure& failure);
+    void put_back(const CardRun& run, const QString& reason);
+    void on_unproven_submission(const CardRun& run, FailureKind kind);
     void cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note = {});
     void prevent_second_run(Card* card);
 
@@ -112,4 +115,5 @@ private:
     bool is_automation_paused_ = false;
     bool automation_had_errors_ = false;
     bool suppress_completion_dialog_ = false;
+    int server_errors_in_a_row_ = 0;
 };

@@ -99,7 +99,12 @@ void CardRunner::on_automation_finished(const CardRun& run, const QString& actio
 }
 
 void CardRunner::on_automation_error(const CardRun& run, const RunFailure& failure) {
-    if (is_current(run) || failure.is_unproven() || submitting_.contains(run.number)) emit failed(end(run), failure);
+    if (failure.is_unproven())
+        emit failed(end(run), failure);
+    else if (is_current(run) && current_->is_cancelled)  // whatever else went wrong before it took effect
+        emit failed(end(run), {failure.text, FailureKind::Cancelled});
+    else if (is_current(run) || submitting_.contains(run.number))
+        emit failed(end(run), failure);
 }
 
 void CardRunner::show_progress() const {

@@ -15,18 +15,42 @@ void show_message_later(QWidget* page, const QString& title, const QString& mess
     });
 }
 
-void FailureReports::report(const Json& card_number, const RunFailure& failure) {
+QString numbers_of(const QList<Card*>& cards) {
+    QStringList numbers;
+    for (const Card* const card : cards) numbers.append(u"#%1"_s.arg(card->number()));
+    return numbers.join(u", "_s);
+}
+
+void FailureReports::report(Card* card, const RunFailure& failure) {
     const bool lacks_login = failure.kind == FailureKind::LoginMissing;
     const QString title = lacks_login ? u"Amazon Credentials Required"_s : failure.title;
-    const QString message =
-        lacks_login
-            ? u"Amazon credentials are missing.\n\nOpen Settings > Marketplace > Amazon Account Autologin to add your Amazon email and password, then try again."_s
-            : failure.text;
+    QString message = failure.text;
+    if (lacks_login)
+        message =
+            u"Amazon credentials are missing.\n\nOpen Settings > Marketplace > Amazon Account Autologin to add your Amazon email and password, then try again."_s;
+    else if (card)
+        message = u"Listing #%1: %2"_s.arg(QString::number(card->number()), failure.text);
     const QString raw = failure.details.isEmpty() ? failure.text : failure.text + u" - "_s + failure.details;
-    AutomationLog::log(u"ERROR"_s, u"Automation"_s, message,
-                       {{"card_number", card_number}, {"raw_error", json::from_text(raw)}});
-    if (failure.kind == FailureKind::Cancelled) return;
+    AutomationLog::log(
+        u"ERROR"_s, u"Automation"_s, message,
+        {{"card_number", card ? Json(card->number()) : Json("unknown")}, {"raw_error", json::from_text(raw)}});
+
+    if (failure.is_unproven()) unproven_.append(card);
+    if (failure.is_unproven() || failure.kind == FailureKind::Cancelled) return;
     bool& is_shown = lacks_login ? is_login_dialog_shown_ : is_error_dialog_shown_;
-    if (!std::exchange(is_shown, true) || failure.pauses_run())
+    if (failure.pauses_run() || !std::exchange(is_shown, true))
         show_message_later(page_, title, message, failure.details);
+}
+
+void FailureReports::end_run() {
+    is_login_dialog_shown_ = false;
+    QList<Card*> cards;
+    for (const auto& card : std::exchange(unproven_, {}))
+        if (card && card->may_be_submitted()) cards.append(card);
+    if (cards.isEmpty()) return;
+    show_message_later(page_, u"Check the Marketplace"_s,
+                       (cards.size() == 1 ? u"Listing %1 may already have been submitted."_s
+                                          : u"These listings may already have been submitted: %1."_s)
+                           .arg(numbers_of(cards)),
+                       u"Nobody saw what became of it. Run All leaves it out, so that nothing is published twice."_s);
 }

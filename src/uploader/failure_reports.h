@@ -1,28 +1,34 @@
 #pragma once
 
-#include "foundation/json.h"
+#include "store/card.h"
 #include "uploader/run_failure.h"
 
+#include <QList>
 #include <QObject>
+#include <QPointer>
 
 class QWidget;
 
-/// Tells the user why a card failed: always in the automation log, in a dialog only when it is news. Nothing waits for
-/// the dialog to be closed.
+/// Tells the user why a card failed. Every failure goes into the automation log. A dialog shows only the first one: a
+/// run of a hundred cards would open a hundred. The run goes on while it is open.
 class FailureReports : public QObject {
     Q_OBJECT
 
 public:
     explicit FailureReports(QWidget* page) : page_(page) {}
 
-    void begin_run() { is_login_dialog_shown_ = false; }
-    void report(const Json& card_number, const RunFailure& failure);
+    void report(Card* card, const RunFailure& failure);  ///< null: a card that has gone
+    void end_run();                                      ///< names the listings that may have been submitted
 
 private:
     QWidget* const page_;
+    QList<QPointer<Card>> unproven_;
     bool is_login_dialog_shown_ = false;  ///< once a run
-    bool is_error_dialog_shown_ = false;  ///< once in the page's life; after that the cards tell it themselves
+    bool is_error_dialog_shown_ = false;  ///< once in the page's life; each card shows its own failure, too
 };
 
-/// Shows a message once the present work is done.
+/// "#2, #5"
+QString numbers_of(const QList<Card*>& cards);
+
+/// Shows a message from the next turn of the event loop: the caller must not wait until the user has closed it.
 void show_message_later(QWidget* page, const QString& title, const QString& message, const QString& details = {});

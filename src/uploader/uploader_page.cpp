@@ -203,7 +203,7 @@ void UploaderPage::refresh_automation_buttons() {
 
 // --- For the Settings page -------------------------------------------------------------------------------------------
 
-bool UploaderPage::is_automation_active() const { return queue_->state() != AutomationQueue::State::Idle; }
+bool UploaderPage::uses_browser() const { return queue_->uses_browser(); }
 
 void UploaderPage::refresh_thumbnail_default_color() { list_->refresh_thumbnail_default_color(); }
 
@@ -224,5 +224,6 @@ void UploaderPage::prepare_for_shutdown() {
     load_timer_.stop();
     loader_.stop();
     parts_.saver.disconnect(this);  // nobody is left to read a message
-    if (is_automation_active() || queue_->is_about_to_run()) queue_->handle_cancel_all_request();
+    if (queue_->state() != AutomationQueue::State::Idle || queue_->is_about_to_run())
+        queue_->handle_cancel_all_request();
 }

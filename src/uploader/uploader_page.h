@@ -39,7 +39,7 @@ public:
     explicit UploaderPage(const UploaderParts& parts, QWidget* parent = nullptr);
 
     // For the Settings page
-    bool is_automation_active() const;  ///< running or paused
+    bool uses_browser() const;  ///< a run that was paused between two listings does not
     void refresh_thumbnail_default_color();
 
     QStringList save() override;

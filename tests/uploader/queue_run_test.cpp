@@ -136,7 +136,7 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
     EXPECT_EQ(page.card(1).status_note(), u"The page <b>changed</b>.");
     EXPECT_THAT(titles(), ElementsAre(u"Automation Error"_s));
-    EXPECT_EQ(user.dialogs[0].message, u"The page <b>changed</b>.");
+    EXPECT_EQ(user.dialogs[0].message, u"Listing #1: The page <b>changed</b>.");
     EXPECT_EQ(AutomationLog::instance().entries().first().details,
               Json({{"card_number", 1}, {"raw_error", "The page <b>changed</b>."}}));
 }
@@ -156,19 +156,44 @@ TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
     EXPECT_EQ(page.browser.requests, 0);
 }
 
-/// Or every listing would send the wrong password once more.
-TEST_F(QueueRun, ARefusedLoginPausesTheRun) {
-    for (int i = 0; i < 3; ++i) page.add_card();
+/// Or every other listing would meet the same, and a password that is sent again and again locks the account.
+TEST_F(QueueRun, TroubleOfTheWholeRunPausesItAndTheCardComesFirstAgain) {
+    for (int i = 0; i < 2; ++i) page.add_card();
     page.run_all();
-    for (int refusal = 1; refusal <= 2; ++refusal) {
-        page.worker(refusal).fail(u"Wrong password."_s, FailureKind::LoginRefused);
+    std::size_t attempts = 0;
+    for (const FailureKind kind :
+         {FailureKind::LoginRefused, FailureKind::NotLetIn, FailureKind::AnotherAccount, FailureKind::NoInternet}) {
+        const ScriptedWorker& worker = page.worker(++attempts);
+        EXPECT_EQ(worker.job.listings_data.text(0, Field::Title), u"Title 1");
+        worker.fail(u"Do this, then press Resume Automation."_s, kind);
         EXPECT_EQ(page.queue.state(), State::Paused);
-        ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == refusal; }));
+        EXPECT_FALSE(page.queue.uses_browser()) << "the user may want to clear its data";
+        EXPECT_EQ(page.statuses(), (QStringList{u"Queued"_s, u"Queued"_s}));
+        ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == static_cast<int>(attempts); }));
+        EXPECT_EQ(user.dialogs.last().message, u"Listing #1: Do this, then press Resume Automation.");
         page.queue.on_run_all_clicked();
     }
-    page.worker(3).succeed();
+    page.worker(++attempts).succeed();
+    page.worker(++attempts).succeed();
     ASSERT_TRUE(becomes_idle());
-    EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
+    EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s}));
+}
+
+TEST_F(QueueRun, TwoServerErrorsInARowPauseTheRun) {
+    for (int i = 0; i < 6; ++i) page.add_card();
+    page.run_all();
+    page.worker(1).fail(u"Error 503."_s, FailureKind::ServerTrouble);
+    page.worker(2).succeed();
+    page.worker(3).fail(u"Error 503."_s, FailureKind::ServerTrouble);
+    page.worker(4).fail(u"No such product."_s);  // it submitted nothing
+    page.worker(5).fail(u"Error 503."_s, FailureKind::ServerTrouble);
+    EXPECT_EQ(page.queue.state(), State::Paused);
+    EXPECT_TRUE(is_told(u"Marketplace in Trouble"_s));
+    page.queue.on_run_all_clicked();
+    page.worker(6).succeed();
+    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    EXPECT_EQ(user.dialogs.last().message, u"These listings may already have been submitted: #1, #3, #5.");
+    EXPECT_EQ(page.statuses().count(u"Maybe submitted"_s), 3);
 }
 
 TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {

@@ -240,7 +240,8 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     page.worker(1).fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted);
     EXPECT_EQ(page.statuses().first(), u"Maybe submitted");
     EXPECT_EQ(page.queue.state(), State::Idle);
-    ASSERT_TRUE(wait_for([this] { return titles() == QStringList{u"Automation Error"_s}; }));
+    ASSERT_TRUE(wait_for([this] { return titles() == QStringList{u"Check the Marketplace"_s}; }));
+    EXPECT_EQ(user.dialogs[0].message, u"Listing #1 may already have been submitted.");
 
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(is_told(u"No Valid Listings"_s));

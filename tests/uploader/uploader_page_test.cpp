@@ -334,12 +334,12 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     });
     click(u"Run All"_s);
     ASSERT_TRUE(wait_for([&] { return !workers.empty() && workers[0]->has_run; }));
-    EXPECT_TRUE(page->is_automation_active());
+    EXPECT_TRUE(page->uses_browser());
 
     end_program([&] { workers[0]->fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted); });
     EXPECT_EQ(workers.size(), 1U);
     EXPECT_GE(workers[0]->cancels, 1);
-    EXPECT_FALSE(page->is_automation_active());
+    EXPECT_FALSE(page->uses_browser());
     EXPECT_FALSE(parts->browser.is_open);
     const QList<CardRecord> records = stored();
     ASSERT_EQ(titles_of(records), u"Tee, Mug");
