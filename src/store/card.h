@@ -101,6 +101,10 @@ public:
     void begin_submission();   ///< its last click comes next
     void forget_submission();  ///< it did not come to the click, or the user wants another one
 
+    /// A run of it has not reported yet, be it cancelled or not. Its design may just be going online, so it stays.
+    bool is_in_a_run() const { return is_in_a_run_; }
+    void set_in_a_run(bool is_in_a_run) { is_in_a_run_ = is_in_a_run; }
+
     RunPhase run_phase() const { return run_phase_; }
     void set_run_phase(RunPhase phase);
     int progress() const { return progress_; }
@@ -135,6 +139,7 @@ private:
     RunPhase run_phase_ = RunPhase::Idle;
     bool is_saved_ = false;
     bool is_status_restored_ = false;
+    bool is_in_a_run_ = false;
     bool awaits_texts_ = false;
     bool is_selected_ = false;
     bool is_open_ = false;

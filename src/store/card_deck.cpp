@@ -80,9 +80,14 @@ void CardDeck::renumber() {
 // --- Going -----------------------------------------------------------------------------------------------------------
 
 bool CardDeck::remove(const QList<Card*>& cards) {
-    for (Card* const card : cards) emit card_about_to_leave(card);
-    if (!saver_.remove(cards)) return false;  // they would be back at the next start
-    take_out(cards);
+    QList<Card*> running = cards;
+    running.removeIf([](const Card* card) { return !card->is_in_a_run(); });
+    QList<Card*> free = cards;
+    free.removeIf([](const Card* card) { return card->is_in_a_run(); });
+    for (Card* const card : running) emit running_card_unwanted(card);
+    if (free.isEmpty()) return true;
+    if (!saver_.remove(free)) return false;  // they would be back at the next start
+    take_out(free);
     renumber();
     return true;
 }

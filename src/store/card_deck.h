@@ -31,8 +31,10 @@ public:
     void append_stored_cards(const QList<StoredCard>& cards);
     void renumber();
 
-    bool remove(const QList<Card*>& cards);  ///< false: the store could not delete them, and they stay
-    void let_go();                           ///< of all cards; the store keeps them
+    /// Deletes them, but for those that are in a run: whoever hears of these removes them when it has reported. false:
+    /// the store could not delete the others, and they stay.
+    bool remove(const QList<Card*>& cards);
+    void let_go();  ///< of all cards; the store keeps them
 
     void set_templates(SharedTemplateList templates);
     void save_at_once(Card& card);  ///< what must outlive a power cut in the next second
@@ -40,7 +42,7 @@ public:
 
 signals:
     void cards_added(qsizetype position, qsizetype count);
-    void card_about_to_leave(Card* card);  ///< it still stands in the list
+    void running_card_unwanted(Card* card);
     void cards_removed(const QList<Card*>& cards);
     void card_changed(Card* card, Card::Changes what);
     void changed();  ///< cards, their selection or opening; once for all changes of one turn of the event loop

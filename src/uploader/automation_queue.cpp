@@ -52,6 +52,9 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&runner_, &CardRunner::about_to_submit, this, &AutomationQueue::on_about_to_submit);
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
+    connect(&runner_, &CardRunner::released, this, &AutomationQueue::on_card_released);
+    connect(&deck, &CardDeck::running_card_unwanted, this, &AutomationQueue::delete_running_card);
+    connect(&deck, &CardDeck::cards_removed, this, &AutomationQueue::on_cards_removed);
     next_card_timer_.setSingleShot(true);
     next_card_timer_.setInterval(NEXT_CARD_DELAY_MS);
     connect(&next_card_timer_, &QTimer::timeout, this, &AutomationQueue::process_automation_queue);
@@ -400,7 +403,50 @@ void AutomationQueue::cancel_waiting_card(Card* card) {
     suppress_completion_dialog_ = true;
     set_status(*card, CardStatus::Cancelled);
     show_phase(*card);
+    end_empty_pause();
 }
+
+/// Otherwise the user would have to resume a run that has no listing left.
+void AutomationQueue::end_empty_pause() {
+    if (is_automation_paused_ && !has_tasks()) resume_automation();
+}
+
+// --- Delete ----------------------------------------------------------------------------------------------------------
+
+void AutomationQueue::delete_running_card(Card* card) {
+    if (unwanted_.contains(card)) return;
+    unwanted_.insert(card);
+    suppress_completion_dialog_ = true;
+    set_status(*card, CardStatus::Cancelling, u"It is deleted when its run has ended."_s);
+    if (runner_.current_card_being_processed() != card) return;
+    runner_.cancel();
+    show_phase(*card);
+}
+
+void AutomationQueue::on_card_released(Card* card) {
+    if (!unwanted_.remove(card)) return;
+    const CardStatus::Kind outcome = card->status().kind();
+    if (outcome == CardStatus::Success || outcome == CardStatus::Unproven) {
+        show_message_later(
+            page_, u"Listing Not Deleted"_s,
+            u"Listing #%1 was submitted before it could be stopped, so it is still in your list."_s.arg(card->number()),
+            u"Delete it again if you don't need it any more."_s);
+        return;
+    }
+    if (!deck_.remove({card})) set_status(*card, CardStatus::Cancelled);
+    end_empty_pause();
+}
+
+void AutomationQueue::on_cards_removed(const QList<Card*>& cards) {
+    const QSet<const Card*> removed(cards.begin(), cards.end());
+    unwanted_.removeIf([&removed](const Card* card) { return removed.contains(card); });
+    if (automation_queue_.removeIf([&removed](const Card* card) { return removed.contains(card); }) == 0) return;
+    suppress_completion_dialog_ = true;
+    on_queue_state_changed();
+    end_empty_pause();
+}
+
+// --- Cancel all ------------------------------------------------------------------------------------------------------
 
 void AutomationQueue::on_cancel_all_clicked() {
     handle_click([this] { handle_cancel_all_request(); });

@@ -45,8 +45,8 @@ public:
     void on_run_all_clicked();  ///< starts a run, or pauses or resumes the present one
     void on_cancel_all_clicked();
     void handle_run_single_request(Card* card);
-    void handle_cancel_single_request(Card* card);  ///< also to be called before a card leaves the list
-    void cancel_waiting_card(Card* card);           ///< nothing when it has started meanwhile
+    void handle_cancel_single_request(Card* card);
+    void cancel_waiting_card(Card* card);  ///< nothing when it has started meanwhile
     void toggle_pause_from_card(const Card* card);
 
     void handle_cancel_all_request();  ///< also for the program's end
@@ -86,6 +86,10 @@ private:
 
     void pause_automation();
     void resume_automation();
+    void delete_running_card(Card* card);
+    void on_card_released(Card* card);
+    void on_cards_removed(const QList<Card*>& cards);
+    void end_empty_pause();
     void cancel_active_run(const QElapsedTimer& since);
     void cancel_idle(const QElapsedTimer& since);
     void log_cancel_all_step(const QElapsedTimer& since, const QString& step) const;
@@ -111,6 +115,7 @@ private:
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
+    QSet<Card*> unwanted_;        ///< deleted by the user while they were in a run
     QSet<const Card*> searches_;  ///< for the artworks of these single cards, or of Run All's (null)
     bool is_automation_paused_ = false;
     bool automation_had_errors_ = false;

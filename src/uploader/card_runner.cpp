@@ -23,6 +23,8 @@ Card* CardRunner::current_card_being_processed() const { return current_ ? curre
 
 void CardRunner::start(Card& card, const Templates& templates) {
     current_ = Current{{++last_number_, &card}};
+    unreported_.insert(last_number_, &card);
+    card.set_in_a_run(true);
     show_progress();
     try {
         const CardJob job = run_checks::make_job(card, templates, settings_);
@@ -62,6 +64,9 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
                 on_automation_error(run, {message, kind});
             });
 
+    // A worker that is taken off its pool before it ran reports nothing.
+    connect(holder.get(), &QObject::destroyed, this, [this, number = current_->run.number] { release(number); });
+
     if (current_->is_paused) worker->pause();
     pools::automation().start([worker] { log_failures([&worker] { worker->run(); }); });
 }
@@ -69,7 +74,9 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
 void CardRunner::fail_preparation(const RunFailure& failure) {
     RunFailure explained = failure;
     explained.text.prepend(u"Preparation failed: "_s);
-    emit failed(end(current_->run), explained);
+    const CardRun run = end(current_->run);
+    emit failed(run, explained);
+    release(run.number);
 }
 
 // --- Reports ---------------------------------------------------------------------------------------------------------
@@ -80,6 +87,13 @@ CardRun CardRunner::end(CardRun run) {
     run.was_about_to_submit = submitting_.remove(run.number);
     if (!run.is_late) current_.reset();
     return run;
+}
+
+void CardRunner::release(int number) {
+    const QPointer<Card> card = unreported_.take(number);
+    if (!card || unreported_.values().contains(card)) return;
+    card->set_in_a_run(false);
+    emit released(card);
 }
 
 void CardRunner::on_about_to_submit(const CardRun& run) {
@@ -96,6 +110,7 @@ void CardRunner::on_automation_progress(const CardRun& run, int percentage, cons
 
 void CardRunner::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
     emit finished(end(run), action, edit_url);
+    release(run.number);
 }
 
 void CardRunner::on_automation_error(const CardRun& run, const RunFailure& failure) {
@@ -105,6 +120,7 @@ void CardRunner::on_automation_error(const CardRun& run, const RunFailure& failu
         emit failed(end(run), {failure.text, FailureKind::Cancelled});
     else if (is_current(run) || submitting_.contains(run.number))
         emit failed(end(run), failure);
+    release(run.number);
 }
 
 void CardRunner::show_progress() const {
@@ -136,14 +152,20 @@ void CardRunner::cancel() {
         close_browser(u"Single cancel requested"_s);
     } else {
         preparation_.give_up();
-        emit failed(end(current_->run), {u"Automation was cancelled by the user."_s, FailureKind::Cancelled});
+        const CardRun run = end(current_->run);
+        emit failed(run, {u"Automation was cancelled by the user."_s, FailureKind::Cancelled});
+        release(run.number);
     }
 }
 
 std::weak_ptr<CardWorker> CardRunner::abort_active_worker_immediately(const QString& reason) {
     preparation_.give_up();
     const std::optional<Current> aborted = std::exchange(current_, std::nullopt);
-    if (!aborted || !aborted->worker) return {};
+    if (!aborted) return {};
+    if (!aborted->worker) {
+        release(aborted->run.number);
+        return {};
+    }
 
     const QString suffix = u" (%1)"_s.arg(reason);
     const Card* const card = aborted->run.card;

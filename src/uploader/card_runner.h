@@ -5,6 +5,7 @@
 #include "uploader/run_failure.h"
 #include "uploader/run_preparation.h"
 
+#include <QHash>
 #include <QObject>
 #include <QPointer>
 #include <QSet>
@@ -59,6 +60,7 @@ signals:
     void about_to_submit(Card* card);  ///< a new design; the click waits until this has been handled
     void finished(const CardRun& run, const QString& action, const QString& edit_url);
     void failed(const CardRun& run, const RunFailure& failure);
+    void released(Card* card);  ///< none of its runs can report any more
 
 private:
     struct Current {
@@ -74,6 +76,7 @@ private:
     void fail_preparation(const RunFailure& failure);
     bool is_current(const CardRun& run) const { return current_ && current_->run.number == run.number; }
     CardRun end(CardRun run);
+    void release(int number);
     void on_about_to_submit(const CardRun& run);
     void on_automation_progress(const CardRun& run, int percentage, const QString& message);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
@@ -83,6 +86,7 @@ private:
     QSettings& settings_;
     RunPreparation preparation_;
     std::optional<Current> current_;
+    QHash<int, QPointer<Card>> unreported_;  ///< by the run's number, cancelled and aborted runs included
     QSet<int> submitting_;  ///< the numbers of runs that were about to submit and have not reported yet
     int last_number_ = 0;
 };

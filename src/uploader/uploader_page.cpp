@@ -99,7 +99,6 @@ void UploaderPage::connect_list() {
     connect(list_, &CardList::run_single_requested, queue_, &AutomationQueue::handle_run_single_request);
     connect(list_, &CardList::cancel_single_requested, queue_, &AutomationQueue::handle_cancel_single_request);
     connect(list_, &CardList::pause_toggled, queue_, &AutomationQueue::toggle_pause_from_card);
-    connect(&parts_.deck, &CardDeck::card_about_to_leave, queue_, &AutomationQueue::handle_cancel_single_request);
     connect(queue_, &AutomationQueue::found_incomplete, list_, &CardList::open_card);
     // The monitor shows the cards' numbers.
     connect(&parts_.deck, &CardDeck::changed, queue_, &AutomationQueue::state_changed);

@@ -100,7 +100,6 @@ public:
                       TemplateRecord(json::parse(
                           R"({"name": "Shirts", "products": {"tee": {"enabled": true, "markets": ["DE", "US"]}}})")));
         follow_templates();
-        connect(&deck, &CardDeck::card_about_to_leave, &queue, &AutomationQueue::handle_cancel_single_request);
         if (real_browser) return;
         queue.set_worker_factory([this](const std::shared_ptr<BrowserSession>&, CardJob job) {
             workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser));

@@ -313,17 +313,68 @@ TEST_F(QueueStop, ADesignThatMayHaveBeenSavedIsSavedAgain) {
 
 // --- Cards and pages that go away ------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, CardsMayBeDeletedAtAnyTime) {
-    run_all(4);
+TEST_F(QueueStop, ADeletedCardLeavesWhenItsRunHasReported) {
+    run_all(3);
     page.worker(1);
-    page.deck.remove({&page.card(2)});
-    page.deck.remove({&page.card(1)});
+    page.queue.on_run_all_clicked();
+    page.deck.remove({&page.card(1), &page.card(2)});
+    EXPECT_EQ(page.statuses(), (QStringList{u"Cancelling..."_s, u"Queued"_s}));
     EXPECT_EQ(page.workers[0]->cancels, 1);
-    page.workers[0]->fail(CANCELLED_BY_USER, FailureKind::Cancelled);
+    page.worker(1).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
+    EXPECT_EQ(page.statuses(), QStringList{u"Queued"_s});
+    EXPECT_EQ(page.queue.state(), State::Paused) << "a deletion starts no upload";
+    page.queue.on_run_all_clicked();
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
     page.deck.let_go();  // without a word
     page.worker(2).succeed();
     EXPECT_TRUE(becomes_idle());
+    EXPECT_TRUE(user.dialogs.isEmpty());
+}
+
+TEST_F(QueueStop, ADeletedCardWhoseDesignGotOnlineStaysUntilItIsDeletedAgain) {
+    enum Moment { WhileItRuns, AfterCancelAll };
+    for (const Moment moment : {WhileItRuns, AfterCancelAll}) {
+        SCOPED_TRACE(moment);
+        page.workers.clear();
+        user.dialogs.clear();
+        run_all(1);
+        page.worker(1);
+        const std::shared_ptr<ScriptedWorker> worker = page.workers[0];
+        if (moment == AfterCancelAll) page.queue.on_cancel_all_clicked();
+        page.deck.remove({&page.card(1)});
+        page.deck.remove({&page.card(1)});  // an impatient user
+        worker->succeed(u"Publish"_s, u"DESIGN1"_s);
+        EXPECT_EQ(page.statuses(), QStringList{u"Success"_s});
+        EXPECT_TRUE(is_told(u"Listing Not Deleted"_s));
+        ASSERT_TRUE(becomes_idle());
+        page.deck.remove({&page.card(1)});
+        EXPECT_TRUE(page.deck.cards().isEmpty());
+    }
+}
+
+TEST_F(QueueStop, ACardThatCannotBeDeletedKeepsItsPlaceInTheQueue) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    run_all(2);
+    page.worker(1);
+    {
+        const FullDisk full;
+        EXPECT_FALSE(page.deck.remove({&page.card(2)}));
+    }
+    EXPECT_EQ(page.card(2).run_phase(), Phase::Waiting);
+    page.worker(1).succeed();
+    page.worker(2);
+}
+
+TEST_F(QueueStop, ARunWhoseLastCardIsTakenAwayInAPauseEnds) {
+    for (const bool deletes : {false, true}) {
+        run_all(2);
+        page.worker(page.workers.size() + 1);
+        page.queue.on_run_all_clicked();
+        page.workers.back()->succeed();
+        deletes ? (void)page.deck.remove({&page.card(2)}) : page.cancel(2);
+        EXPECT_EQ(page.queue.state(), State::Idle);
+        page.deck.remove(page.deck.cards());
+    }
 }
 
 TEST_F(QueueStop, ThePageMayGoWhileACardRuns) {
