@@ -82,6 +82,10 @@ void Card::clear_all_texts() {
     content_changed(Texts);
 }
 
+void Card::set_awaits_texts(bool awaits) {
+    if (std::exchange(awaits_texts_, awaits) != awaits) emit changed(Run);
+}
+
 void Card::set_language(int language) {
     if (std::exchange(language_, language) != language) emit changed(Language);
 }

@@ -66,7 +66,7 @@ public:
 
     /// Texts that a service has been asked for and that have not come yet.
     bool awaits_texts() const { return awaits_texts_; }
-    void set_awaits_texts(bool awaits) { awaits_texts_ = awaits; }
+    void set_awaits_texts(bool awaits);
 
     // Artwork and colour
     const QString& artwork(ArtworkSide side) const {

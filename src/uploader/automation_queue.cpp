@@ -55,6 +55,10 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&runner_, &CardRunner::released, this, &AutomationQueue::on_card_released);
     connect(&deck, &CardDeck::running_card_unwanted, this, &AutomationQueue::delete_running_card);
     connect(&deck, &CardDeck::cards_removed, this, &AutomationQueue::on_cards_removed);
+    connect(&deck, &CardDeck::card_changed, this, [this](const Card* card) {
+        // The texts themselves may come only after this.
+        if (is_waiting_for_texts_ && !card->awaits_texts()) next_card_timer_.start();
+    });
     next_card_timer_.setSingleShot(true);
     next_card_timer_.setInterval(NEXT_CARD_DELAY_MS);
     connect(&next_card_timer_, &QTimer::timeout, this, &AutomationQueue::process_automation_queue);
@@ -252,9 +256,14 @@ void AutomationQueue::process_automation_queue() {
     }
     const QList<Card*> waiting = waiting_cards();
     if (waiting.isEmpty()) return finish_run();
+    // With texts under way, the old ones would go online while the card shows the new ones.
+    const auto next = std::ranges::find_if_not(waiting, &Card::awaits_texts);
+    is_waiting_for_texts_ = next == waiting.end();
+    if (is_waiting_for_texts_) return;
 
-    Card& card = *waiting.first();
+    Card& card = **next;
     automation_queue_.removeAll(&card);
+    card.apply_typed_design_id();
     watchdog_.stop();
     runner_.start(card, *templates_.templates());
     show_phase(card);
@@ -275,6 +284,7 @@ void AutomationQueue::reset_automation_state() {
     next_card_timer_.stop();
     automation_queue_.clear();
     is_automation_paused_ = false;
+    is_waiting_for_texts_ = false;
     suppress_completion_dialog_ = false;
     server_errors_in_a_row_ = 0;
     failures_.end_run();
@@ -403,12 +413,12 @@ void AutomationQueue::cancel_waiting_card(Card* card) {
     suppress_completion_dialog_ = true;
     set_status(*card, CardStatus::Cancelled);
     show_phase(*card);
-    end_empty_pause();
+    end_empty_wait();
 }
 
-/// Otherwise the user would have to resume a run that has no listing left.
-void AutomationQueue::end_empty_pause() {
-    if (is_automation_paused_ && !has_tasks()) resume_automation();
+/// A run that stands still goes on by itself when it has lost its last listing: there is nothing left to wait for.
+void AutomationQueue::end_empty_wait() {
+    if ((is_automation_paused_ || is_waiting_for_texts_) && !has_tasks()) resume_automation();
 }
 
 // --- Delete ----------------------------------------------------------------------------------------------------------
@@ -434,7 +444,7 @@ void AutomationQueue::on_card_released(Card* card) {
         return;
     }
     if (!deck_.remove({card})) set_status(*card, CardStatus::Cancelled);
-    end_empty_pause();
+    end_empty_wait();
 }
 
 void AutomationQueue::on_cards_removed(const QList<Card*>& cards) {
@@ -443,7 +453,7 @@ void AutomationQueue::on_cards_removed(const QList<Card*>& cards) {
     if (automation_queue_.removeIf([&removed](const Card* card) { return removed.contains(card); }) == 0) return;
     suppress_completion_dialog_ = true;
     on_queue_state_changed();
-    end_empty_pause();
+    end_empty_wait();
 }
 
 // --- Cancel all ------------------------------------------------------------------------------------------------------

@@ -89,7 +89,7 @@ private:
     void delete_running_card(Card* card);
     void on_card_released(Card* card);
     void on_cards_removed(const QList<Card*>& cards);
-    void end_empty_pause();
+    void end_empty_wait();
     void cancel_active_run(const QElapsedTimer& since);
     void cancel_idle(const QElapsedTimer& since);
     void log_cancel_all_step(const QElapsedTimer& since, const QString& step) const;
@@ -118,6 +118,7 @@ private:
     QSet<Card*> unwanted_;        ///< deleted by the user while they were in a run
     QSet<const Card*> searches_;  ///< for the artworks of these single cards, or of Run All's (null)
     bool is_automation_paused_ = false;
+    bool is_waiting_for_texts_ = false;  ///< of every card that is left
     bool automation_had_errors_ = false;
     bool suppress_completion_dialog_ = false;
     int server_errors_in_a_row_ = 0;

@@ -5,6 +5,7 @@
 #include "uploader/queue_page.h"
 
 #include <QSignalSpy>
+#include <QTest>
 
 using testing::ElementsAre;
 using Phase = Card::RunPhase;
@@ -227,6 +228,37 @@ TEST_F(QueueRun, OnlyCustomSettingsRunWithoutATemplate) {
     EXPECT_EQ(page.statuses().last(), u"Failed");
     ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));
     EXPECT_TRUE(user.dialogs[0].message.endsWith(u"Please select a template or choose 'Custom settings'."));
+}
+
+TEST_F(QueueRun, ACardWaitsForTheTextsThatAServiceWasAskedFor) {
+    for (int i = 0; i < 2; ++i) page.add_card();
+    page.card(1).set_awaits_texts(true);
+    page.run_all();
+    EXPECT_EQ(page.worker(1).job.listings_data.text(0, Field::Title), u"Title 2");
+    page.worker(1).succeed();
+    QTest::qWait(300);  // the next card would have begun by now
+    EXPECT_EQ(page.queue.state(), State::Running);
+    EXPECT_EQ(page.workers.size(), 1);
+    page.card(1).set_awaits_texts(false);
+    page.card(1).set_text(0, Field::Title, u"Generated"_s);
+    EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Generated");
+    page.worker(2).succeed();
+    ASSERT_TRUE(becomes_idle());
+
+    page.add_card().set_awaits_texts(true);
+    page.run_all();
+    page.cancel(3);
+    EXPECT_EQ(page.queue.state(), State::Idle);
+    EXPECT_EQ(page.card(1).run_phase(), Phase::Idle);
+}
+
+TEST_F(QueueRun, ADesignIdThatWasTypedButNotConfirmedCounts) {
+    for (int i = 0; i < 2; ++i) page.add_card();
+    page.run_all();
+    page.worker(1);
+    page.card(2).set_typed_design_id(u"DESIGN2"_s);
+    page.worker(1).succeed();
+    EXPECT_TRUE(page.worker(2).job.is_edit_mode());
 }
 
 TEST_F(QueueRun, TheBrowserClosesAfterTheLastCardWhenTheUserWantsThat) {
