@@ -9,6 +9,27 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+struct Message {
+    QString title;
+    QString text;
+    QString details = {};
+};
+
+Message explain(const Card* card, const RunFailure& failure) {
+    if (failure.kind == FailureKind::LoginMissing)
+        return {
+            u"Amazon Credentials Required"_s,
+            u"Amazon credentials are missing.\n\nOpen Settings > Marketplace > Amazon Account Autologin to add your Amazon email and password, then try again."_s};
+    const QString listing = card ? u"Listing #%1"_s.arg(card->number()) : QString();
+    if (failure.pauses_run())
+        return {u"Automation Paused"_s, failure.text, card ? listing + u" comes first when you resume."_s : QString()};
+    return {failure.title, card ? listing + u": "_s + failure.text : failure.text, failure.details};
+}
+
+}  // namespace
+
 void show_message_later(QWidget* page, const QString& title, const QString& message, const QString& details) {
     QTimer::singleShot(0, page, [page, title, message, details] {
         InfoDialog::show_message(page, title, message, {.details = details});
@@ -22,24 +43,17 @@ QString numbers_of(const QList<Card*>& cards) {
 }
 
 void FailureReports::report(Card* card, const RunFailure& failure) {
-    const bool lacks_login = failure.kind == FailureKind::LoginMissing;
-    const QString title = lacks_login ? u"Amazon Credentials Required"_s : failure.title;
-    QString message = failure.text;
-    if (lacks_login)
-        message =
-            u"Amazon credentials are missing.\n\nOpen Settings > Marketplace > Amazon Account Autologin to add your Amazon email and password, then try again."_s;
-    else if (card)
-        message = u"Listing #%1: %2"_s.arg(QString::number(card->number()), failure.text);
+    const Message message = explain(card, failure);
     const QString raw = failure.details.isEmpty() ? failure.text : failure.text + u" - "_s + failure.details;
     AutomationLog::log(
-        u"ERROR"_s, u"Automation"_s, message,
+        u"ERROR"_s, u"Automation"_s, message.text,
         {{"card_number", card ? Json(card->number()) : Json("unknown")}, {"raw_error", json::from_text(raw)}});
 
     if (failure.is_unproven()) unproven_.append(card);
     if (failure.is_unproven() || failure.kind == FailureKind::Cancelled) return;
-    bool& is_shown = lacks_login ? is_login_dialog_shown_ : is_error_dialog_shown_;
+    bool& is_shown = failure.kind == FailureKind::LoginMissing ? is_login_dialog_shown_ : is_error_dialog_shown_;
     if (failure.pauses_run() || !std::exchange(is_shown, true))
-        show_message_later(page_, title, message, failure.details);
+        show_message_later(page_, message.title, message.text, message.details);
 }
 
 void FailureReports::end_run() {
@@ -52,5 +66,5 @@ void FailureReports::end_run() {
                        (cards.size() == 1 ? u"Listing %1 may already have been submitted."_s
                                           : u"These listings may already have been submitted: %1."_s)
                            .arg(numbers_of(cards)),
-                       u"Nobody saw what became of it. Run All leaves it out, so that nothing is published twice."_s);
+                       u"Run All leaves out what may be online already. Look there before you run it again."_s);
 }

@@ -171,7 +171,8 @@ TEST_F(QueueRun, TroubleOfTheWholeRunPausesItAndTheCardComesFirstAgain) {
         EXPECT_FALSE(page.queue.uses_browser()) << "the user may want to clear its data";
         EXPECT_EQ(page.statuses(), (QStringList{u"Queued"_s, u"Queued"_s}));
         ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == static_cast<int>(attempts); }));
-        EXPECT_EQ(user.dialogs.last().message, u"Listing #1: Do this, then press Resume Automation.");
+        EXPECT_EQ(user.dialogs.last().message, u"Do this, then press Resume Automation.");
+        EXPECT_EQ(user.dialogs.last().details, u"Listing #1 comes first when you resume.");
         page.queue.on_run_all_clicked();
     }
     page.worker(++attempts).succeed();
