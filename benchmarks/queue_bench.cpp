@@ -96,7 +96,8 @@ void run_and_cancel(benchmark::State& state) {
             return cards_with(CardStatus::Cancelled) >= CARDS - CARDS_RUN - 5 && cards_with(CardStatus::Queued) == 0;
         });
         page.prepare_for_shutdown();
-        parts.close();
+        parts.close_browser();
+        parts.saver.close();
     }
 }
 

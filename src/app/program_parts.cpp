@@ -17,8 +17,7 @@ ProgramParts::ProgramParts()
       keys(settings),
       deepl_usage(keys) {}
 
-void ProgramParts::close() {
+void ProgramParts::close_browser() {
     if (browser.is_open()) browser.close();
     if (!browser.wait_closed(10s)) log_warning(u"The browser is still closing."_s);
-    saver.close();
 }

@@ -14,7 +14,7 @@
 struct ProgramParts {
     ProgramParts();
 
-    void close();  ///< the browser, then the store; the tasks have ended, as a rule
+    void close_browser();  ///< and waits for it, some seconds at most
 
     QSettings settings;
     CardSaver saver;

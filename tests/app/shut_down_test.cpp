@@ -2,6 +2,8 @@
 #include "app/dialog_barrier.h"
 #include "app/program_parts.h"
 #include "foundation/app_paths.h"
+#include "foundation/background_task.h"
+#include "store/store_settings.h"
 #include "widgets/desktop.h"
 #include "widgets/page.h"
 
@@ -10,6 +12,7 @@
 #include <QCoreApplication>
 #include <QDialog>
 #include <QLabel>
+#include <QThread>
 
 #include <optional>
 #include <stdexcept>
@@ -77,6 +80,27 @@ TEST_F(ShutDownTest, GoesOnAfterAStepThatFails) {
     page.fails = true;
     shut_down_all();
     EXPECT_EQ(steps, QStringList({"save", "prepare", "finish"}));
+}
+
+TEST_F(ShutDownTest, WritesBeforeItWaitsAndAgainWhatIsReportedMeanwhile) {
+    AUTO_SAVE_ON_EXIT.write(parts.settings, true);
+    const auto stored = [] { return *DatabaseManager(AppPaths::DB_FILE()).load_cards().last().data; };
+    Card& card = *parts.deck.add_new_cards(-1, {CardRecord()}).first();
+    card.set_text(ENGLISH, Field::Title, "Tee");
+    QString written;
+    run_in_background(
+        pools::automation(), &window,
+        [stored] {
+            while (!pools::shutdown_token().stop_requested()) QThread::msleep(1);
+            return stored().texts.text(ENGLISH, Field::Title);
+        },
+        [&](const QString& title) {
+            written = title;
+            card.set_status(CardStatus::Failed);
+        });
+    shut_down_all();
+    EXPECT_EQ(written, "Tee");
+    EXPECT_EQ(stored().automation_status, CardStatus::Failed);
 }
 
 /// Nobody would close it, and the program would wait for it in vain.
