@@ -68,6 +68,7 @@ void DivavAutomationWorker::run() {
     RunContext context(job_, driver_, control_, [this](int percentage, const QString& message) {
         emit signals_->progress(percentage, message);
     });
+    context.log.on_warning = [this](const QString& text) { emit signals_->warning(text); };
     context.announce_submission = [this, &context] { announce_submission(context); };
     const Outcome outcome = [&]() -> Outcome {
         try {

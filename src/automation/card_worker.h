@@ -33,6 +33,7 @@ class AutomationWorkerSignals : public QObject {
 
 signals:
     void progress(int percentage, const QString& message);
+    void warning(const QString& text);  ///< something could not be done as the card says; the run goes on
     void finished(const QString& message, const QString& action, const QString& edit_url);  ///< null: no address found
     void error(FailureKind kind, const QString& message);
 

@@ -11,6 +11,7 @@ RunLog::RunLog(bool is_edit_mode, Progress progress) : is_edit_mode_(is_edit_mod
 
 void RunLog::log(const QString& level, const QString& message, const Json& details) const {
     AutomationLog::log(level, u"DivavAutomationWorker"_s, message, details);
+    if (on_warning && level == u"WARNING") on_warning(message);
 }
 
 void RunLog::warn(const QString& line) const {

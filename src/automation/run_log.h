@@ -13,6 +13,8 @@ public:
 
     RunLog(bool is_edit_mode, Progress progress);
 
+    std::function<void(const QString& text)> on_warning;  ///< hears each WARNING entry of the automation log
+
     void log(const QString& level, const QString& message, const Json& details = {}) const;
 
     /// One console line that is also a WARNING entry of the automation log, where the user can read it.

@@ -311,7 +311,7 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
         prevent_second_run(run.card);
         if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
     }
-    cleanup_and_proceed(run, CardStatus::Success);
+    cleanup_and_proceed(run, CardStatus::Success, run.warnings.join(u'\n'));
 }
 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& failure) {

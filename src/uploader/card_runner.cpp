@@ -6,6 +6,7 @@
 #include "foundation/task_pools.h"
 #include "uploader/run_checks.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace Qt::StringLiterals;
@@ -17,13 +18,13 @@ CardRunner::CardRunner(QSettings& settings, Browser& browser)
       settings_(settings),
       preparation_(settings, browser) {}
 
-Card* CardRunner::current_card_being_processed() const { return current_ ? current_->run.card : nullptr; }
+Card* CardRunner::current_card_being_processed() const { return current_ ? current_->card : nullptr; }
 
 // --- Start -----------------------------------------------------------------------------------------------------------
 
 void CardRunner::start(Card& card, const Templates& templates) {
-    current_ = Current{{++last_number_, &card}};
-    unreported_.insert(last_number_, &card);
+    current_ = Current{++last_number_, &card};
+    unreported_.insert(last_number_, {&card});
     card.set_in_a_run(true);
     show_progress();
     try {
@@ -45,27 +46,28 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
         fail_preparation({QString::fromUtf8(error.what())});
         return;
     }
-    current_->run.is_edit_mode = worker->is_edit_mode();
     current_->worker = worker;
+    const int run = current_->number;
+    unreported_[run].is_edit_mode = worker->is_edit_mode();
 
+    using Signals = AutomationWorkerSignals;
     const auto holder = worker->signal_holder();
-    connect(holder.get(), &AutomationWorkerSignals::progress, this,
-            [this, run = current_->run](int percentage, const QString& message) {
-                on_automation_progress(run, percentage, message);
-            });
-    connect(holder.get(), &AutomationWorkerSignals::about_to_submit, this,
-            [this, run = current_->run](const SubmissionHold&) { on_about_to_submit(run); });
-    connect(holder.get(), &AutomationWorkerSignals::finished, this,
-            [this, run = current_->run](const QString&, const QString& action, const QString& edit_url) {
+    connect(holder.get(), &Signals::progress, this,
+            [this, run](int percentage, const QString& message) { on_automation_progress(run, percentage, message); });
+    connect(holder.get(), &Signals::warning, this, [this, run](const QString& text) {
+        if (unreported_.contains(run)) unreported_[run].warnings.append(text);
+    });
+    connect(holder.get(), &Signals::about_to_submit, this,
+            [this, run](const SubmissionHold&) { on_about_to_submit(run); });
+    connect(holder.get(), &Signals::finished, this,
+            [this, run](const QString&, const QString& action, const QString& edit_url) {
                 on_automation_finished(run, action, edit_url);
             });
-    connect(holder.get(), &AutomationWorkerSignals::error, this,
-            [this, run = current_->run](FailureKind kind, const QString& message) {
-                on_automation_error(run, {message, kind});
-            });
-
+    connect(holder.get(), &Signals::error, this, [this, run](FailureKind kind, const QString& message) {
+        on_automation_error(run, {message, kind});
+    });
     // A worker that is taken off its pool before it ran reports nothing.
-    connect(holder.get(), &QObject::destroyed, this, [this, number = current_->run.number] { release(number); });
+    connect(holder.get(), &QObject::destroyed, this, [this, run] { release(run); });
 
     if (current_->is_paused) worker->pause();
     pools::automation().start([worker] { log_failures([&worker] { worker->run(); }); });
@@ -74,58 +76,58 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
 void CardRunner::fail_preparation(const RunFailure& failure) {
     RunFailure explained = failure;
     explained.text.prepend(u"Preparation failed: "_s);
-    const CardRun run = end(current_->run);
-    emit failed(run, explained);
-    release(run.number);
+    const int run = current_->number;
+    emit failed(end(run), explained);
+    release(run);
 }
 
 // --- Reports ---------------------------------------------------------------------------------------------------------
 
 /// The run is over, and the next one may begin.
-CardRun CardRunner::end(CardRun run) {
-    run.is_late = !is_current(run);
-    run.was_about_to_submit = submitting_.remove(run.number);
-    if (!run.is_late) current_.reset();
-    return run;
+CardRun CardRunner::end(int run) {
+    CardRun ended = unreported_.value(run);
+    ended.is_late = !is_current(run);
+    if (!ended.is_late) current_.reset();
+    return ended;
 }
 
-void CardRunner::release(int number) {
-    const QPointer<Card> card = unreported_.take(number);
-    if (!card || unreported_.values().contains(card)) return;
+void CardRunner::release(int run) {
+    const QPointer<Card> card = unreported_.take(run).card;
+    if (!card || std::ranges::any_of(unreported_, [&card](const CardRun& other) { return other.card == card; })) return;
     card->set_in_a_run(false);
     emit released(card);
 }
 
-void CardRunner::on_about_to_submit(const CardRun& run) {
-    submitting_.insert(run.number);
-    if (run.card) emit about_to_submit(run.card);
-}
-
-void CardRunner::on_automation_progress(const CardRun& run, int percentage, const QString& message) {
+void CardRunner::on_automation_progress(int run, int percentage, const QString& message) {
     if (!is_current(run)) return;
     current_->percentage = percentage;
     current_->message = message;
     show_progress();
 }
 
-void CardRunner::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
-    emit finished(end(run), action, edit_url);
-    release(run.number);
+void CardRunner::on_about_to_submit(int run) {
+    unreported_[run].was_about_to_submit = true;
+    if (Card* const card = unreported_[run].card) emit about_to_submit(card);
 }
 
-void CardRunner::on_automation_error(const CardRun& run, const RunFailure& failure) {
+void CardRunner::on_automation_finished(int run, const QString& action, const QString& edit_url) {
+    emit finished(end(run), action, edit_url);
+    release(run);
+}
+
+void CardRunner::on_automation_error(int run, const RunFailure& failure) {
     if (failure.is_unproven())
         emit failed(end(run), failure);
     else if (is_current(run) && current_->is_cancelled)  // whatever else went wrong before it took effect
         emit failed(end(run), {failure.text, FailureKind::Cancelled});
-    else if (is_current(run) || submitting_.contains(run.number))
+    else if (is_current(run) || unreported_.value(run).was_about_to_submit)
         emit failed(end(run), failure);
-    release(run.number);
+    release(run);
 }
 
 void CardRunner::show_progress() const {
-    if (!current_->run.card || current_->is_cancelled) return;
-    current_->run.card->show_progress(current_->percentage, current_->is_paused ? u"Paused"_s : current_->message);
+    if (!current_->card || current_->is_cancelled) return;
+    current_->card->show_progress(current_->percentage, current_->is_paused ? u"Paused"_s : current_->message);
 }
 
 // --- Pause and cancel ------------------------------------------------------------------------------------------------
@@ -152,9 +154,9 @@ void CardRunner::cancel() {
         close_browser(u"Single cancel requested"_s);
     } else {
         preparation_.give_up();
-        const CardRun run = end(current_->run);
-        emit failed(run, {u"Automation was cancelled by the user."_s, FailureKind::Cancelled});
-        release(run.number);
+        const int run = current_->number;
+        emit failed(end(run), {u"Automation was cancelled by the user."_s, FailureKind::Cancelled});
+        release(run);
     }
 }
 
@@ -163,12 +165,12 @@ std::weak_ptr<CardWorker> CardRunner::abort_active_worker_immediately(const QStr
     const std::optional<Current> aborted = std::exchange(current_, std::nullopt);
     if (!aborted) return {};
     if (!aborted->worker) {
-        release(aborted->run.number);
+        release(aborted->number);
         return {};
     }
 
     const QString suffix = u" (%1)"_s.arg(reason);
-    const Card* const card = aborted->run.card;
+    const Card* const card = aborted->card;
     console::print(u"[CANCEL_ALL] Aborting active worker%1. card=%2 worker_id=%3"_s.arg(
         suffix, card ? QString::number(card->number()) : u"None"_s,
         QString::number(reinterpret_cast<quintptr>(aborted->worker.get()))));

@@ -8,8 +8,8 @@
 #include <QHash>
 #include <QObject>
 #include <QPointer>
-#include <QSet>
 #include <QSettings>
+#include <QStringList>
 
 #include <functional>
 #include <memory>
@@ -21,11 +21,11 @@ struct CardJob;
 /// One attempt to take a card through the marketplace. Each report carries it, since it may come when another card
 /// runs.
 struct CardRun {
-    int number = 0;
     QPointer<Card> card;
     bool is_edit_mode = false;
     bool is_late = false;              ///< the report of a run that was no longer waited for
     bool was_about_to_submit = false;  ///< a new design
+    QStringList warnings = {};         ///< what could not be done as the card says
 };
 
 /// Runs one card at a time: login, browser, worker. It shows the progress on the card.
@@ -64,7 +64,8 @@ signals:
 
 private:
     struct Current {
-        CardRun run;
+        int number = 0;
+        QPointer<Card> card;
         std::shared_ptr<CardWorker> worker = {};  ///< none while the card is being prepared
         int percentage = 0;
         QString message = QStringLiteral("Preparing...");
@@ -74,19 +75,18 @@ private:
 
     void start_worker(CardJob job, const StoredLogin::Login& login, std::shared_ptr<BrowserSession> browser);
     void fail_preparation(const RunFailure& failure);
-    bool is_current(const CardRun& run) const { return current_ && current_->run.number == run.number; }
-    CardRun end(CardRun run);
-    void release(int number);
-    void on_about_to_submit(const CardRun& run);
-    void on_automation_progress(const CardRun& run, int percentage, const QString& message);
-    void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
-    void on_automation_error(const CardRun& run, const RunFailure& failure);
+    bool is_current(int run) const { return current_ && current_->number == run; }
+    CardRun end(int run);
+    void release(int run);
+    void on_automation_progress(int run, int percentage, const QString& message);
+    void on_about_to_submit(int run);
+    void on_automation_finished(int run, const QString& action, const QString& edit_url);
+    void on_automation_error(int run, const RunFailure& failure);
     void show_progress() const;
 
     QSettings& settings_;
     RunPreparation preparation_;
     std::optional<Current> current_;
-    QHash<int, QPointer<Card>> unreported_;  ///< by the run's number, cancelled and aborted runs included
-    QSet<int> submitting_;  ///< the numbers of runs that were about to submit and have not reported yet
+    QHash<int, CardRun> unreported_;  ///< by their numbers; cancelled and aborted ones report, too
     int last_number_ = 0;
 };

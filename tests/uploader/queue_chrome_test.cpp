@@ -36,12 +36,17 @@ protected:
 };
 
 TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
+    PracticeSwitches switches;
+    switches.odd_fields = {{u"en brandName"_s, u"locked"_s}};
+    site.set(switches);
     for (int i = 0; i < 3; ++i) page.add_card();
     page.run_all();
     ASSERT_TRUE(wait_for([this] { return !site.sign_ins().isEmpty(); }, 120));
     page.cancel(1);
     ASSERT_TRUE(wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; }, 240));
     EXPECT_EQ(page.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s, u"Success"_s}));
+    EXPECT_TRUE(page.card(2).status_note().contains(u"Could not fill field 'Brand' for EN"_s))
+        << page.card(2).status_note().toStdString();
     ASSERT_EQ(site.designs().size(), 2);
     EXPECT_TRUE(page.card(2).is_edit_mode());
     EXPECT_TRUE(browser.is_open());

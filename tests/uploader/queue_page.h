@@ -79,6 +79,7 @@ public:
         emit signals_->about_to_submit(hold);
         return wait_for([&] { return hold.use_count() == 1; });
     }
+    void warn(const QString& text) const { emit signals_->warning(text); }
     void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
 
     const CardJob job;

@@ -132,10 +132,12 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     page.worker(1).fail(u"The page <b>changed</b>."_s);
     page.worker(2).fail(u"The page changed again."_s);
     EXPECT_EQ(statuses_while_dialog_is_open, 2);
+    page.worker(3).warn(u"No such colour: Pink"_s);
     page.worker(3).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
     EXPECT_EQ(page.card(1).status_note(), u"The page <b>changed</b>.");
+    EXPECT_EQ(page.card(3).status_note(), u"No such colour: Pink");
     EXPECT_THAT(titles(), ElementsAre(u"Automation Error"_s));
     EXPECT_EQ(user.dialogs[0].message, u"Listing #1: The page <b>changed</b>.");
     EXPECT_EQ(AutomationLog::instance().entries().first().details,
