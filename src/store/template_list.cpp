@@ -22,6 +22,7 @@ TemplateList::TemplateList(const Templates& templates) {
     std::vector<Sorted> sorted;
     sorted.reserve(static_cast<std::size_t>(templates.size()));
     for (const auto& [id, record] : templates) {
+        if (!record.is_readable()) continue;
         const QString name = record.name();
         sorted.push_back({name.toUcs4(), {id, name.trimmed(), record.label()}});
     }

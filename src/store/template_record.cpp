@@ -53,6 +53,12 @@ ProductSettings to_settings(const QString& product_id, const Json& entry) {
 
 QString TemplateRecord::name() const { return json::to_text(member(*record_, "name")); }
 
+TemplateRecord TemplateRecord::renamed(const QString& name) const {
+    Json record = *record_;
+    record["name"] = json::from_text(name);
+    return TemplateRecord(std::move(record));
+}
+
 QList<ProductSettings> TemplateRecord::products() const {
     QList<ProductSettings> products;
     if (const Json& entries = member(*record_, "products"); entries.is_object())
@@ -70,15 +76,19 @@ QStringList TemplateRecord::enabled_markets() const {
 }
 
 QString TemplateRecord::label() const {
-    QStringList youth_fits;
     qsizetype market_total = 0;
+    QStringList fit_types;
     for (const ProductSettings& product : products()) {
         market_total += product.markets.size();
-        if (product.product_id == u"STANDARD_TSHIRT"_s && product.fit_types)
-            for (const QString& fit : {u"Youth"_s, u"Girls"_s})
-                if (product.fit_types->contains(fit)) youth_fits.append(fit);
+        if (product.product_id == LABELLED_PRODUCT) fit_types = product.fit_types.value_or(QStringList());
     }
-    const QString shown_name = name().isNull() ? u"Unnamed Template"_s : name();
-    const QString label = u"%1 (%2)"_s.arg(shown_name).arg(market_total);
+    return label(name(), market_total, fit_types);
+}
+
+QString TemplateRecord::label(const QString& name, qsizetype market_total, const QStringList& fit_types) {
+    QStringList youth_fits;
+    for (const QString& fit : {u"Youth"_s, u"Girls"_s})
+        if (fit_types.contains(fit)) youth_fits.append(fit);
+    const QString label = (name.isNull() ? QString(UNNAMED) : name) + u" (%1)"_s.arg(market_total);
     return youth_fits.isEmpty() ? label : label + u" [%1]"_s.arg(youth_fits.join(u'/'));
 }

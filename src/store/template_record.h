@@ -34,10 +34,16 @@ public:
     explicit TemplateRecord(Json record) : record_(std::make_shared<const Json>(std::move(record))) {}
 
     const Json& json() const { return *record_; }
+    bool is_readable() const { return record_->is_object(); }  ///< nothing shows what is none, but the file keeps it
+    TemplateRecord renamed(const QString& name) const;
     QString name() const;                     ///< null when the record has none
     QList<ProductSettings> products() const;  ///< in the record's own order
     QStringList enabled_markets() const;      ///< of all enabled products, each once
     QString label() const;  ///< "Tees (7) [Youth]", as lists show it; counts markets of disabled products, too
+
+    static constexpr QLatin1StringView UNNAMED{"Unnamed Template"};
+    static constexpr QLatin1StringView LABELLED_PRODUCT{"STANDARD_TSHIRT"};  ///< whose youth sizes the label names
+    static QString label(const QString& name, qsizetype market_total, const QStringList& fit_types);
 
 private:
     std::shared_ptr<const Json> record_;

@@ -1,0 +1,66 @@
+#include "store/template_editing.h"
+
+#include "catalog/product_data.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+TemplateEditing::TemplateEditing() {
+    for (const CatalogProduct& product : ProductData::PRODUCTS()) products.emplace_back(product);
+}
+
+void TemplateEditing::open(const TemplateRecord& record) {
+    opened_ = record;
+    name = record.name();
+    const QList<ProductSettings> stored = record.products();
+    for (ProductEditing& product : products) {
+        const auto settings = std::ranges::find(stored, product.product().id, &ProductSettings::product_id);
+        product.read(settings == stored.end() ? ProductSettings() : *settings);
+    }
+}
+
+TemplateRecord TemplateEditing::record() const {
+    Json record = opened_.is_readable() ? opened_.json() : Json::object();
+    record["name"] = json::from_text(name);
+    Json& entries = record["products"];
+    if (!entries.is_object()) entries = Json::object();
+    for (const ProductEditing& product : products) entries[product.product().id.toStdString()] = product.json();
+    return TemplateRecord(std::move(record));
+}
+
+QString TemplateEditing::label() const {
+    qsizetype market_total = 0;
+    QStringList fit_types;
+    for (const ProductEditing& product : products) {
+        market_total += product.markets.chosen().size();
+        if (product.product().id == TemplateRecord::LABELLED_PRODUCT) fit_types = product.fit_types.chosen();
+    }
+    return TemplateRecord::label(name, market_total, fit_types);
+}
+
+void TemplateEditing::set_all_markets(bool are_chosen) {
+    for (ProductEditing& product : products) product.markets.set_all(are_chosen);
+}
+
+QString template_names::for_new(const Templates& templates) {
+    QStringList taken;
+    for (const auto& [id, record] : templates) taken.append(record.name().trimmed().toLower());
+    for (qsizetype number = templates.size() + 1;; ++number) {
+        const QString name = u"New Template %1"_s.arg(number);
+        if (!taken.contains(name.toLower())) return name;
+    }
+}
+
+QString template_names::for_copy(const QString& name, const Templates& templates) {
+    static const QRegularExpression suffix(uR"(\s\(Copy(\s\d+)?\)$)"_s, QRegularExpression::UseUnicodePropertiesOption);
+    QStringList taken;
+    for (const auto& [id, record] : templates) taken.append(record.name());
+    QString base = name.isNull() ? QString(TemplateRecord::UNNAMED) : name;
+    base.remove(suffix);
+    QString copy = base + u" (Copy)"_s;
+    for (int number = 2; taken.contains(copy); ++number) copy = base + u" (Copy %1)"_s.arg(number);
+    return copy;
+}
