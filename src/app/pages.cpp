@@ -2,6 +2,7 @@
 
 #include "app/main_window.h"
 #include "settings/settings_page.h"
+#include "templates/templates_page.h"
 #include "uploader/uploader_page.h"
 
 namespace {
@@ -29,5 +30,7 @@ std::map<PageIndex, Page*> build_pages(MainWindow& window) {
                                              .templates = parts.templates,
                                              .browser = parts.browser},
                                             &window);
-    return {{UPLOADER_PAGE, uploader}, {SETTINGS_PAGE, make_settings_page(window, *uploader)}};
+    return {{UPLOADER_PAGE, uploader},
+            {TEMPLATES_PAGE, new TemplatesPage(parts.templates, &window)},
+            {SETTINGS_PAGE, make_settings_page(window, *uploader)}};
 }

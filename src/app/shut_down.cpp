@@ -38,7 +38,7 @@ QStringList save(const QList<Page*>& pages) {
 }
 
 void tell_unsaved(QWidget& window, const QStringList& unsaved, DialogBarrier& barrier) {
-    const OwnedDialog<InfoDialog> dialog(&window, u"Cards Not Saved"_s, unsaved.join(u'\n'),
+    const OwnedDialog<InfoDialog> dialog(&window, u"Changes Not Saved"_s, unsaved.join(u'\n'),
                                          InfoOptions{.details = u"The debug log tells why: "_s + debug_log::path(),
                                                      .icon_name = u"fa5s.exclamation-triangle"_s,
                                                      .icon_color = AppConfig::DANGER_COLOR});

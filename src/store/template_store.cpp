@@ -40,6 +40,7 @@ void TemplateStore::take_over_file() {
         const QString reason = u"it holds no JSON object"_s;
         file_.mark_damaged(reason);
         log_error(u"Could not load "_s + file_.path(), reason);
+        emit file_damaged();
         return;
     }
     Templates templates;

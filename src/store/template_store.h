@@ -34,6 +34,7 @@ public:
 signals:
     void list_changed();
     void replaced();                          ///< the file was changed by someone else
+    void file_damaged();                      ///< someone else's change can't be read; the templates stay as they are
     void save_failed(const QString& reason);  ///< the first time, and the first time after a success
 
 private:

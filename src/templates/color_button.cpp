@@ -1,0 +1,56 @@
+#include "templates/color_button.h"
+
+#include "foundation/app_config.h"
+#include "foundation/icon_cache.h"
+
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr double FIRST_PART = 0.65;  // of the width; it shows the second colour, as a shirt shows more of its body
+
+bool is_light(const QColor& color) { return qGray(color.rgb()) > 160; }
+
+}  // namespace
+
+ColorButton::ColorButton(int side, const QStringList& colors) {
+    setFixedSize(side, side);
+    setCursor(Qt::PointingHandCursor);
+    setAttribute(Qt::WA_Hover);
+    set_colors(colors);
+}
+
+void ColorButton::set_colors(const QStringList& colors) {
+    colors_.clear();
+    for (const QString& color : colors) colors_.append(QColor(color));
+    update();
+}
+
+void ColorButton::paintEvent(QPaintEvent*) {
+    if (colors_.isEmpty()) return;
+    const bool has_keys = hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange);
+    const bool is_pointed_at = underMouse() || has_keys;
+    QPen border{QColor(AppConfig::DARK_FOUR)};
+    if (isChecked()) border = QPen(QColor(AppConfig::PRIMARY_COLOR), 2);
+    if (is_pointed_at) border = QPen(QColor(AppConfig::LIGHT_TWO));
+
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    QLinearGradient fill(0, 0, width(), 0);
+    fill.setColorAt(0, colors_.last());
+    fill.setColorAt(FIRST_PART, colors_.last());
+    fill.setColorAt(FIRST_PART + 0.01, colors_.first());
+    fill.setColorAt(1, colors_.first());
+    painter.setBrush(fill);
+    painter.setPen(border);
+    const double edge = border.widthF() / 2;
+    painter.drawRoundedRect(QRectF(rect()).adjusted(edge, edge, -edge, -edge), 6, 6);
+
+    if (!isChecked()) return;
+    const QString mark_color = is_light(colors_.last()) ? AppConfig::DARK_ONE : AppConfig::LIGHT_TWO;
+    QRect mark(0, 0, 14, 14);
+    mark.moveCenter(rect().center());
+    get_cached_icon(u"fa5s.check"_s, mark_color).paint(&painter, mark);
+}

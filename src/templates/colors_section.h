@@ -1,0 +1,21 @@
+#pragma once
+
+#include "templates/product_section.h"
+
+class ColorButton;
+class QLabel;
+class RowLayout;
+
+/// The colours in which a product is offered, with buttons that choose many at once.
+class ColorsSection : public ProductSection {
+public:
+    explicit ColorsSection(ProductEditing& product);
+
+    void load() override;
+
+private:
+    void add_tool(RowLayout& row, const QString& text, const std::function<void(Selection&)>& choose);
+
+    QList<ColorButton*> swatches_;
+    QLabel* stats_label_;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QFrame>
+
+class QBoxLayout;
+class QLineEdit;
+class QPushButton;
+
+/// The bar above the product cards: the template's name, and what can be done to all products at once.
+class NameSection : public QFrame {
+    Q_OBJECT
+
+public:
+    NameSection();
+
+    QLineEdit* template_name_input = nullptr;
+    QPushButton* expand_all_btn = nullptr;
+    QPushButton* collapse_all_btn = nullptr;
+    QPushButton* select_all_products_btn = nullptr;
+    QPushButton* deselect_all_products_btn = nullptr;
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    QPushButton* add_tool(QBoxLayout& row, const QString& icon, const QString& name);
+
+    QBoxLayout* lines_;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "templates/product_section.h"
+
+#include "catalog/market.h"
+
+class PriceSpinBox;
+class QSpinBox;
+
+/// What a product costs in each market, in its own currency.
+class PricesSection : public ProductSection {
+public:
+    explicit PricesSection(ProductEditing& product);
+
+    void load() override;
+
+private:
+    QWidget* create_market_group(const QString& market_code, const Market& market);
+    QWidget* create_stepper();
+    QWidget* create_step_button(const QString& icon, const QString& name, int direction);
+
+    OrderedMap<PriceSpinBox*> prices_;
+    QSpinBox* step_;
+};

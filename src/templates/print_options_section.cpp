@@ -1,0 +1,134 @@
+#include "templates/print_options_section.h"
+
+#include "templates/row_layout.h"
+#include "widgets/focus.h"
+
+#include <QCheckBox>
+#include <QDoubleSpinBox>
+#include <QLabel>
+#include <QSignalBlocker>
+#include <QSpinBox>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Keeps a label and its box together when the row goes on below.
+void add_labelled(RowLayout& row, const QString& text, QWidget* control) {
+    auto* const pair = new QWidget;
+    auto* const layout = new QHBoxLayout(pair);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(8);
+    auto* const label = new QLabel(text);
+    label->setObjectName(u"OptionLabel"_s);
+    layout->addWidget(label);
+    layout->addWidget(control);
+    row.addWidget(pair);
+}
+
+template <typename Bound, typename Show>
+void show_all(const Bound& controls, const PrintOptions& options, Show show) {
+    for (const auto& [control, option] : controls) {
+        const QSignalBlocker silence(control);
+        show(*control, options.*option);
+    }
+}
+
+}  // namespace
+
+PrintOptionsSection::PrintOptionsSection(ProductEditing& product) : ProductSection(product) {
+    auto* const main_row = new RowLayout(15);
+    if (product.group() == ProductGroup::garment) add_back_print(*main_row);
+    add_placement(*main_row);
+    rows()->addLayout(main_row);
+    if (product.group() != ProductGroup::drinkware) return;
+    rows()->addLayout(create_sides_row());
+    rows()->addLayout(create_pattern_row());
+}
+
+void PrintOptionsSection::add_back_print(RowLayout& row) {
+    add_box(row, u"Print on Back"_s, &PrintOptions::print_on_back,
+            [this](bool is_on) { product_.set_print_on_back(is_on); });
+    of_back_ = {add_box(row, u"Use back image"_s, &PrintOptions::use_back_image)};
+}
+
+void PrintOptionsSection::add_placement(RowLayout& row) {
+    add_box(row, u"Horizontal"_s, &PrintOptions::horizontal);
+    add_box(row, u"Vertical"_s, &PrintOptions::vertical);
+    add_box(row, u"Fill"_s, &PrintOptions::fill);
+    QSpinBox* const scale = add_percent(row, {u"Scale:"_s, u"Scale"_s, 0}, &PrintOptions::scale);
+    scale->setSpecialValueText(u" "_s);  // nothing is scaled
+}
+
+RowLayout* PrintOptionsSection::create_sides_row() {
+    auto* const row = new RowLayout(15);
+    add_design_box(*row, u"Duplicate design on both sides"_s, &PrintOptions::duplicate_design);
+    add_design_box(*row, u"Use separate designs on each side"_s, &PrintOptions::dual_design);
+    of_sides_ = {add_percent(*row, {u"Custom Scale:"_s, u"Custom Scale"_s, 1}, &PrintOptions::duplicate_scale)};
+    return row;
+}
+
+RowLayout* PrintOptionsSection::create_pattern_row() {
+    auto* const row = new RowLayout(15);
+    add_design_box(*row, u"Pattern"_s, &PrintOptions::pattern_enabled);
+    of_pattern_ = {add_percent(*row, {u"Scale:"_s, u"Pattern scale"_s, ProductEditing::LOWEST_PATTERN_SCALE},
+                               &PrintOptions::pattern_scale_percent)};
+    add_gap(*row, u"Horizontal gap:"_s, &PrintOptions::pattern_horizontal_gap);
+    add_gap(*row, u"Vertical gap:"_s, &PrintOptions::pattern_vertical_gap);
+    of_pattern_.append(add_box(*row, u"Clip edges"_s, &PrintOptions::pattern_clip_edges));
+    return row;
+}
+
+QCheckBox* PrintOptionsSection::add_box(RowLayout& row, const QString& text, bool PrintOptions::*option,
+                                        const std::function<void(bool)>& choose) {
+    auto* const box = make_check_box(text);
+    connect(box, &QCheckBox::clicked, this, [this, choose](bool is_on) { edit([&] { choose(is_on); }); });
+    boxes_.append({box, option});
+    row.addWidget(box);
+    return box;
+}
+
+QCheckBox* PrintOptionsSection::add_box(RowLayout& row, const QString& text, bool PrintOptions::*option) {
+    return add_box(row, text, option, [this, option](bool is_on) { product_.print_options.*option = is_on; });
+}
+
+QCheckBox* PrintOptionsSection::add_design_box(RowLayout& row, const QString& text, bool PrintOptions::*kind) {
+    return add_box(row, text, kind, [this, kind](bool is_on) { product_.set_design(kind, is_on); });
+}
+
+QSpinBox* PrintOptionsSection::add_percent(RowLayout& row, const Percent& percent, int PrintOptions::*option) {
+    auto* const box = new QSpinBox;
+    set_up_number_box(*box, u"ScaleInput"_s, percent.accessible_name);
+    box->setRange(percent.lowest, 100);
+    box->setSuffix(u"%"_s);
+    box->setFixedWidth(80);
+    connect(box, &QSpinBox::valueChanged, this,
+            [this, option](int value) { edit([&] { product_.print_options.*option = value; }); });
+    percents_.append({box, option});
+    add_labelled(row, percent.label, box);
+    return box;
+}
+
+void PrintOptionsSection::add_gap(RowLayout& row, const QString& label, double PrintOptions::*option) {
+    auto* const box = new QDoubleSpinBox;
+    set_up_number_box(*box, u"ScaleInput"_s, label.chopped(1));
+    box->setRange(0, 1);
+    box->setSingleStep(0.05);
+    box->setFixedWidth(90);
+    connect(box, &QDoubleSpinBox::valueChanged, this,
+            [this, option](double value) { edit([&] { product_.print_options.*option = value; }); });
+    gaps_.append({box, option});
+    of_pattern_.append(box);
+    add_labelled(row, label, box);
+}
+
+void PrintOptionsSection::load() {
+    const PrintOptions& options = product_.print_options;
+    show_all(boxes_, options, [](QCheckBox& box, bool is_on) { box.setChecked(is_on); });
+    show_all(percents_, options, [](QSpinBox& box, int percent) { box.setValue(percent); });
+    show_all(gaps_, options, [](QDoubleSpinBox& box, double gap) { box.setValue(gap); });
+    for (QWidget* const control : of_back_) set_enabled(*control, options.print_on_back);
+    for (QWidget* const control : of_sides_) set_enabled(*control, options.duplicate_design || options.dual_design);
+    for (QWidget* const control : of_pattern_) set_enabled(*control, options.pattern_enabled);
+}

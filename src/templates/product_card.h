@@ -1,0 +1,43 @@
+#pragma once
+
+#include "store/product_editing.h"
+
+#include <QFrame>
+
+class ProductSection;
+class QCheckBox;
+class QPushButton;
+class SlidingPanel;
+
+/// A product in the template editor: a header that says in how many markets it is offered, and below it, once opened,
+/// all its settings.
+class ProductCard : public QFrame {
+    Q_OBJECT
+
+public:
+    explicit ProductCard(ProductEditing& product);
+
+    void load();  ///< shows the product as it is now
+
+    /// Builds what an open card shows, unless that was done: it takes a moment, which opening would have to wait for.
+    /// False when there was nothing to do.
+    bool prepare();
+
+    bool is_open() const;
+    void toggle();
+
+signals:
+    void opening();
+    void edited();
+
+private:
+    QWidget* create_header();
+    void load_header();
+    void load_sections();
+
+    ProductEditing& product_;
+    QCheckBox* all_markets_;
+    QPushButton* title_button_;
+    SlidingPanel* panel_;
+    QList<ProductSection*> sections_;  ///< empty until prepare()
+};

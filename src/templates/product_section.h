@@ -1,0 +1,41 @@
+#pragma once
+
+#include "store/product_editing.h"
+
+#include <QFrame>
+
+#include <functional>
+
+class QAbstractSpinBox;
+class QCheckBox;
+class QVBoxLayout;
+
+/// One panel of an open product card. It shows a part of the product's settings and changes them as the user does.
+class ProductSection : public QFrame {
+    Q_OBJECT
+
+public:
+    virtual void load() = 0;  ///< shows the settings as they are now
+
+signals:
+    void edited();
+
+protected:
+    explicit ProductSection(ProductEditing& product);
+
+    QVBoxLayout* rows() const { return rows_; }
+
+    /// What the user did: changes the settings and shows what became of them.
+    void edit(const std::function<void()>& change);
+
+    ProductEditing& product_;
+
+private:
+    QVBoxLayout* rows_;
+};
+
+QWidget* make_heading(const QString& text, const QString& icon = {});  ///< a section's name
+QCheckBox* make_check_box(const QString& text);
+
+/// Prepares a box that holds a number: the number counts once it is typed to its end.
+void set_up_number_box(QAbstractSpinBox& box, const QString& look, const QString& accessible_name);

@@ -1,0 +1,66 @@
+#include "templates/sliding_panel.h"
+
+#include <QEvent>
+
+using namespace std::chrono_literals;
+
+SlidingPanel::SlidingPanel() : slide_(this, "maximumHeight") {
+    slide_.setDuration(300);
+    slide_.setEasingCurve(QEasingCurve::InOutQuad);
+    connect(&slide_, &QPropertyAnimation::finished, this, &SlidingPanel::finish);
+    QSizePolicy policy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    policy.setHeightForWidth(true);
+    setSizePolicy(policy);
+    setMaximumHeight(0);
+    hide();
+}
+
+void SlidingPanel::set_content(QWidget* content) {
+    content_ = content;
+    content_->setParent(this);
+    content_->show();
+    place_content();
+}
+
+void SlidingPanel::open() {
+    show();
+    slide(0, heightForWidth(width()));
+}
+
+void SlidingPanel::close() { slide(height(), 0); }
+
+void SlidingPanel::slide(int from, int to) {
+    slide_.stop();
+    slide_.setStartValue(from);
+    slide_.setEndValue(to);
+    slide_.start();
+}
+
+void SlidingPanel::finish() {
+    if (slide_.endValue().toInt() == 0) return hide();
+    setMaximumHeight(QWIDGETSIZE_MAX);  // from here on it follows its content
+}
+
+int SlidingPanel::heightForWidth(int width) const { return content_ ? content_->heightForWidth(width) : 0; }
+
+QSize SlidingPanel::sizeHint() const { return {minimumSizeHint().width(), heightForWidth(width())}; }
+
+QSize SlidingPanel::minimumSizeHint() const { return {content_ ? content_->minimumSizeHint().width() : 0, 0}; }
+
+void SlidingPanel::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    place_content();
+}
+
+/// The content has no layout above it that would hear when it needs another height.
+bool SlidingPanel::event(QEvent* event) {
+    if (event->type() == QEvent::LayoutRequest) {
+        place_content();
+        updateGeometry();
+    }
+    return QWidget::event(event);
+}
+
+void SlidingPanel::place_content() {
+    if (content_) content_->setGeometry(0, 0, width(), heightForWidth(width()));
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "store/template_editing.h"
+
+#include <QScrollArea>
+#include <QTimer>
+
+class NameSection;
+class ProductCard;
+class QVBoxLayout;
+
+/// Shows one template, each product on a card of its own, and changes it as the user does. Built once and refilled.
+class TemplateEditor : public QScrollArea {
+    Q_OBJECT
+
+public:
+    TemplateEditor();
+
+    void open(const TemplateRecord& record);
+    const TemplateEditing& editing() const { return editing_; }
+
+    void finish_typing();  ///< a number that is still being typed counts now
+    void start_naming();   ///< so that the next key replaces the name
+
+signals:
+    void edited();
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void connect_name_section();
+    void add_product_card(ProductEditing& product);
+    void prepare_next_card();
+    void expand_all_products(bool are_open);
+    void set_all_products_selection(bool are_chosen);
+    void load_products();
+
+    TemplateEditing editing_;
+    NameSection* name_section_;
+    QList<ProductCard*> product_cards_;
+    QVBoxLayout* column_ = nullptr;
+    QTimer preparation_;  ///< runs while the user looks at the closed cards
+};

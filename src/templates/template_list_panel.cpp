@@ -1,0 +1,139 @@
+#include "templates/template_list_panel.h"
+
+#include "catalog/product_data.h"
+#include "foundation/app_config.h"
+#include "foundation/console.h"
+#include "foundation/icon_cache.h"
+#include "widgets/button.h"
+#include "widgets/focus.h"
+#include "widgets/text_fields.h"
+
+#include <QLabel>
+#include <QListWidget>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// For whoever looks into why a product was placed as it was.
+void print_sample(const TemplateRecord& record) {
+    const QList<ProductSettings> products = record.products();
+    if (products.isEmpty()) return console::print(u"[Templates] No products configured."_s);
+    const ProductSettings& first = products.first();
+    const ProductGroup group = ProductData::product(first.product_id).value_or(CatalogProduct()).group();
+    console::print(u"[Templates] Loaded template '"_s + (record.name().isNull() ? u"Unnamed"_s : record.name()) +
+                   u"' sample ("_s + first.product_id + u") print options: "_s +
+                   QString::fromUtf8(json::dump_line(first.print_options.to_json(group))));
+}
+
+}  // namespace
+
+TemplateListPanel::TemplateListPanel() : search_templates_input_(new SearchLineEdit), template_list_(new QListWidget) {
+    setObjectName(u"LeftPanel"_s);
+    setFixedWidth(280);
+
+    search_templates_input_->setObjectName(u"SearchInput"_s);
+    search_templates_input_->setPlaceholderText(u"Search templates..."_s);
+    search_templates_input_->setClearButtonEnabled(true);
+    connect(search_templates_input_, &QLineEdit::textChanged, this, &TemplateListPanel::filter_templates);
+
+    template_list_->setObjectName(u"TemplateList"_s);
+    template_list_->setAccessibleName(u"My Templates"_s);
+    template_list_->setMinimumHeight(300);
+    template_list_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    connect(template_list_, &QListWidget::currentItemChanged, this, &TemplateListPanel::on_current_changed);
+
+    auto* const column = new QVBoxLayout(this);
+    column->setContentsMargins(20, 20, 20, 20);
+    column->setSpacing(15);
+    column->addLayout(create_title());
+    column->addWidget(search_templates_input_);
+    column->addWidget(template_list_, 1);
+    column->addLayout(create_buttons());
+}
+
+QHBoxLayout* TemplateListPanel::create_title() {
+    auto* const icon = new QLabel;
+    icon->setPixmap(get_cached_icon({u"fa5s.layer-group"_s, AppConfig::PRIMARY_COLOR}, QSize(24, 24)));
+    auto* const title = new QLabel(u"My Templates"_s);
+    title->setObjectName(u"SectionTitle"_s);
+    auto* const row = new QHBoxLayout;
+    row->setSpacing(10);
+    row->addWidget(icon);
+    row->addWidget(title);
+    row->addStretch();
+    return row;
+}
+
+QHBoxLayout* TemplateListPanel::create_buttons() {
+    const auto make_tool = [](const QString& icon, const QString& name) {
+        auto* const button = make_button(
+            {.icon = icon, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .look = u"ActionButton"_s, .name = name});
+        button->setFixedSize(40, 40);
+        button->setEnabled(false);
+        return button;
+    };
+    add_template_btn = make_button({.text = u" New"_s, .icon = u"fa5s.plus"_s, .look = u"PrimaryButton"_s});
+    duplicate_template_btn = make_tool(u"fa5s.copy"_s, u"Duplicate selected template"_s);
+    delete_template_btn = make_tool(u"fa5s.trash-alt"_s, u"Delete selected template"_s);
+    auto* const row = new QHBoxLayout;
+    row->setSpacing(10);
+    row->addWidget(add_template_btn);
+    row->addStretch();
+    row->addWidget(duplicate_template_btn);
+    row->addWidget(delete_template_btn);
+    return row;
+}
+
+void TemplateListPanel::show_templates(const Templates& templates) {
+    template_list_->clear();
+    for (const auto& [id, record] : templates) {
+        if (!record.is_readable()) continue;
+        append(id, record);
+        print_sample(record);
+    }
+    template_list_->setCurrentRow(0);
+}
+
+void TemplateListPanel::add_template(const QString& id, const TemplateRecord& record) {
+    template_list_->setCurrentItem(append(id, record));
+}
+
+QListWidgetItem* TemplateListPanel::append(const QString& id, const TemplateRecord& record) {
+    auto* const item = new QListWidgetItem(record.label(), template_list_);
+    item->setData(Qt::UserRole, id);
+    return item;
+}
+
+void TemplateListPanel::remove_current() { delete template_list_->currentItem(); }
+
+void TemplateListPanel::set_current_label(const QString& label) {
+    if (auto* const item = template_list_->currentItem()) item->setText(label);
+}
+
+QString TemplateListPanel::current_id() const {
+    const auto* const item = template_list_->currentItem();
+    return item ? item->data(Qt::UserRole).toString() : QString();
+}
+
+QString TemplateListPanel::current_label() const {
+    const auto* const item = template_list_->currentItem();
+    return item ? item->text() : QString();
+}
+
+void TemplateListPanel::on_current_changed() {
+    const bool has_current = template_list_->currentItem();
+    set_enabled(*duplicate_template_btn, has_current);
+    set_enabled(*delete_template_btn, has_current);
+    emit current_changed();
+}
+
+/// The whole label counts, so "[youth" finds the templates with youth sizes.
+void TemplateListPanel::filter_templates(const QString& search_text) {
+    for (int row = 0; row < template_list_->count(); ++row) {
+        QListWidgetItem* const item = template_list_->item(row);
+        item->setHidden(!item->text().toLower().contains(search_text.toLower()));
+    }
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "store/template_record.h"
+
+#include <QFrame>
+
+class QHBoxLayout;
+class QListWidget;
+class QListWidgetItem;
+class QPushButton;
+class SearchLineEdit;
+
+/// All templates by name, with a search, and the buttons that add, copy and delete one.
+class TemplateListPanel : public QFrame {
+    Q_OBJECT
+
+public:
+    TemplateListPanel();
+
+    void show_templates(const Templates& templates);                     ///< makes the first one current
+    void add_template(const QString& id, const TemplateRecord& record);  ///< at the end; makes it current
+    void remove_current();
+    void set_current_label(const QString& label);
+
+    QString current_id() const;  ///< null when there is none
+    QString current_label() const;
+
+    QPushButton* add_template_btn = nullptr;
+    QPushButton* duplicate_template_btn = nullptr;
+    QPushButton* delete_template_btn = nullptr;
+
+signals:
+    void current_changed();
+
+private:
+    QHBoxLayout* create_title();
+    QHBoxLayout* create_buttons();
+    QListWidgetItem* append(const QString& id, const TemplateRecord& record);
+    void filter_templates(const QString& search_text);
+    void on_current_changed();
+
+    SearchLineEdit* search_templates_input_;
+    QListWidget* template_list_;
+};

@@ -1,0 +1,152 @@
+#include "templates/templates_page.h"
+
+#include "foundation/app_config.h"
+#include "foundation/icon_cache.h"
+#include "store/template_editing.h"
+#include "templates/template_editor.h"
+#include "templates/template_list_panel.h"
+#include "templates/templates_style.h"
+#include "widgets/confirm_dialog.h"
+#include "widgets/effects.h"
+#include "widgets/info_dialog.h"
+
+#include <QLabel>
+#include <QPainter>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QLabel* make_centered(const QString& text, const QString& look) {
+    auto* const label = new QLabel(text);
+    label->setObjectName(look);
+    label->setAlignment(Qt::AlignCenter);
+    return label;
+}
+
+QWidget* create_placeholder() {
+    auto* const icon = make_centered({}, {});
+    icon->setPixmap(get_cached_icon({u"fa5s.file-alt"_s, AppConfig::SUBTLE_TEXT_COLOR}, QSize(80, 80)));
+    auto* const text = make_centered(u"Select a template from the list to edit,\nor create a new one to get started."_s,
+                                     u"PlaceholderText"_s);
+    text->setWordWrap(true);
+    auto* const placeholder = new QWidget;
+    auto* const column = new QVBoxLayout(placeholder);
+    column->setSpacing(20);
+    column->addStretch();
+    column->addWidget(icon);
+    column->addWidget(make_centered(u"No Template Selected"_s, u"PlaceholderTitle"_s));
+    column->addWidget(text);
+    column->addStretch();
+    return placeholder;
+}
+
+}  // namespace
+
+TemplatesPage::TemplatesPage(TemplateStore& templates, QWidget* parent)
+    : Page(parent),
+      templates_(templates),
+      list_panel_(new TemplateListPanel),
+      editor_(new TemplateEditor),
+      editor_stack_(new QStackedWidget) {
+    setObjectName(u"TemplatesPage"_s);
+    setAttribute(Qt::WA_StyledBackground);
+    setMinimumWidth(660);  // in a small window the unfolded sidebar pushes the page aside and squeezes nothing
+
+    editor_stack_->addWidget(create_placeholder());
+    editor_stack_->addWidget(editor_);
+    auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins(10, 10, 10, 10);
+    row->setSpacing(0);
+    row->addWidget(list_panel_);
+    row->addWidget(editor_stack_, 1);
+
+    connect(list_panel_, &TemplateListPanel::current_changed, this, &TemplatesPage::show_current);
+    connect(list_panel_->add_template_btn, &QPushButton::clicked, this, &TemplatesPage::add_new_template);
+    connect(list_panel_->duplicate_template_btn, &QPushButton::clicked, this, &TemplatesPage::duplicate_template);
+    connect(list_panel_->delete_template_btn, &QPushButton::clicked, this, &TemplatesPage::delete_template);
+    connect(editor_, &TemplateEditor::edited, this, &TemplatesPage::keep_changes);
+    connect(&templates, &TemplateStore::replaced, this, &TemplatesPage::show_templates);
+    connect(&templates, &TemplateStore::file_damaged, this, &TemplatesPage::tell_damaged_file, Qt::QueuedConnection);
+    connect(&templates, &TemplateStore::save_failed, this, &TemplatesPage::tell_failed_save, Qt::QueuedConnection);
+    show_templates();
+    setStyleSheet(templates_style());
+}
+
+void TemplatesPage::show_templates() { list_panel_->show_templates(*templates_.templates()); }
+
+void TemplatesPage::show_current() {
+    editor_->finish_typing();
+    current_template_id_ = list_panel_->current_id();
+    const std::optional<TemplateRecord> record = templates_.templates()->find(current_template_id_);
+    editor_stack_->setCurrentIndex(record ? 1 : 0);
+    if (!record) return;
+    editor_->open(*record);
+    list_panel_->set_current_label(editor_->editing().label());
+}
+
+/// The prices of the Settings page may have changed: a template without a price of its own shows them.
+void TemplatesPage::visited() { show_current(); }
+
+void TemplatesPage::keep_changes() {
+    if (!templates_.templates()->contains(current_template_id_)) return;
+    templates_.set(current_template_id_, editor_->editing().record());
+    list_panel_->set_current_label(editor_->editing().label());
+}
+
+void TemplatesPage::add_new_template() {
+    TemplateEditing fresh;
+    fresh.name = template_names::for_new(*templates_.templates());
+    const TemplateRecord record = fresh.record();
+    list_panel_->add_template(templates_.add(record), record);
+    editor_->start_naming();
+}
+
+void TemplatesPage::duplicate_template() {
+    editor_->finish_typing();
+    const Templates& templates = *templates_.templates();
+    const TemplateRecord source = templates.value(current_template_id_);
+    const TemplateRecord copy = source.renamed(template_names::for_copy(source.name(), templates));
+    list_panel_->add_template(templates_.add(copy), copy);
+}
+
+void TemplatesPage::delete_template() {
+    const QString question = u"Are you sure you want to permanently delete '%1'?\nThis action cannot be undone."_s;
+    if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question.arg(list_panel_->current_label()))) return;
+    templates_.remove(current_template_id_);
+    list_panel_->remove_current();
+}
+
+void TemplatesPage::tell_damaged_file() {
+    InfoDialog::show_message(
+        this, u"Damaged Templates File"_s,
+        u"The templates file was changed and can no longer be read. You go on with the templates "
+        "as they were."_s,
+        {.details = u"Nothing is lost: before the file is written anew, it is copied beside itself."_s,
+         .icon_name = u"fa5s.exclamation-triangle"_s,
+         .icon_color = AppConfig::WARNING_COLOR});
+}
+
+void TemplatesPage::tell_failed_save(const QString& reason) {
+    InfoDialog::show_message(this, u"Templates Not Saved"_s, u"Your latest changes could not be written to the disk."_s,
+                             {.details = u"They count for your listings and are written with the next save that works. "
+                                         "Please check that the disk is not full.\n\nError: "_s +
+                                         reason,
+                              .icon_name = u"fa5s.exclamation-triangle"_s,
+                              .icon_color = AppConfig::DANGER_COLOR});
+}
+
+QStringList TemplatesPage::save() {
+    editor_->finish_typing();
+    if (templates_.save()) return {};
+    return {u"Your latest changes to the templates could not be saved."_s};
+}
+
+void TemplatesPage::paintEvent(QPaintEvent* event) {
+    Page::paintEvent(event);
+    QPainter painter(this);
+    paint_shadow(painter, list_panel_->geometry().translated(0, 5));
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "store/template_store.h"
+#include "widgets/page.h"
+
+class QStackedWidget;
+class TemplateEditor;
+class TemplateListPanel;
+
+/// Where the user keeps the templates and edits one at a time. There is no save button: what is changed counts at once.
+class TemplatesPage : public Page {
+    Q_OBJECT
+
+public:
+    explicit TemplatesPage(TemplateStore& templates, QWidget* parent = nullptr);
+
+    QStringList save() override;
+
+protected:
+    void visited() override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    void show_templates();
+    void show_current();
+    void keep_changes();
+
+    void add_new_template();
+    void duplicate_template();
+    void delete_template();
+    void tell_damaged_file();
+    void tell_failed_save(const QString& reason);
+
+    TemplateStore& templates_;
+    QString current_template_id_;  ///< of the one in the editor
+    TemplateListPanel* list_panel_;
+    TemplateEditor* editor_;
+    QStackedWidget* editor_stack_;
+};

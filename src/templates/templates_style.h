@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QString>
+
+/// What the Templates page adds to the application's style sheet.
+QString templates_style();

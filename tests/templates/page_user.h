@@ -1,0 +1,51 @@
+#pragma once
+
+#include "templates/templates_page.h"
+
+#include <QAbstractSpinBox>
+#include <QPushButton>
+#include <QTest>
+
+#include <stdexcept>
+
+/// Somebody who works on the Templates page with mouse and keyboard. Controls are known by their text or by the name
+/// that screen readers say; one of a product's card by the product's title, too.
+class PageUser {
+public:
+    explicit PageUser(const TemplatesPage& page) : page_(page) {}
+
+    template <typename Control = QAbstractButton>
+    Control* control(const QString& name, const QString& product = {}) const {
+        for (auto* const candidate : place(product).findChildren<Control*>())
+            if (candidate->isVisible() && is_called(*candidate, name)) return candidate;
+        throw std::runtime_error("Nothing is called " + name.toStdString());
+    }
+    void click(const QString& name, const QString& product = {}) const {
+        QTest::mouseClick(control(name, product), Qt::LeftButton);
+    }
+    void type(const QString& field, const QString& text, const QString& product) const {
+        auto* const box = control<QAbstractSpinBox>(field, product);
+        box->setFocus();
+        box->selectAll();
+        QTest::keyClicks(box, text);
+    }
+
+    /// The whole page, or a product's card.
+    const QWidget& place(const QString& product) const {
+        if (product.isEmpty()) return page_;
+        for (const auto* const title : page_.findChildren<QPushButton*>(QStringLiteral("ProductTitleButton")))
+            if (title->text().startsWith(QStringLiteral(" %1 (").arg(product)))
+                return *title->parentWidget()->parentWidget();
+        throw std::runtime_error("There is no product " + product.toStdString());
+    }
+    void open(const QString& product) const {
+        QTest::mouseClick(place(product).findChild<QPushButton*>(QStringLiteral("ProductTitleButton")), Qt::LeftButton);
+    }
+
+private:
+    static bool is_called(const QWidget& control, const QString& name) {
+        return control.accessibleName() == name || control.property("text").toString().trimmed() == name;
+    }
+
+    const TemplatesPage& page_;
+};

@@ -1,0 +1,183 @@
+#include "store/template_editing.h"
+#include "support/disk.h"
+#include "support/fake_user.h"
+#include "support/shown.h"
+#include "support/wait.h"
+#include "templates/page_user.h"
+
+#include <gtest/gtest.h>
+
+#include <QAbstractSpinBox>
+#include <QDir>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSpinBox>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Somebody before the page, with two templates: everything everywhere, and one that offers nothing yet.
+class TemplatesPageTest : public testing::Test {
+protected:
+    TemplatesPageTest() {
+        page.resize(1200, 900);
+        show_active(page);
+    }
+
+    static QString store_templates() {
+        const QString file = QDir::homePath() + u"/templates.json"_s;
+        TemplateStore store(file);
+        TemplateEditing editing;
+        editing.name = u"Everything"_s;
+        store.set(u"all"_s, editing.record());
+        store.set(u"none"_s, TemplateRecord(Json{{"name", "Nothing"}}));
+        store.save();
+        return file;
+    }
+
+    QListWidget& list() const { return *page.findChild<QListWidget*>(); }
+    QStringList labels() const {
+        QStringList labels;
+        for (int row = 0; row < list().count(); ++row)
+            if (!list().item(row)->isHidden()) labels.append(list().item(row)->text());
+        return labels;
+    }
+    void choose(int row) const {
+        QTest::mouseClick(list().viewport(), Qt::LeftButton, {}, list().visualItemRect(list().item(row)).center());
+    }
+    Json stored(const QString& id, const char* product, const char* key) const {
+        Json record = templates.templates()->value(id).json();
+        return record["products"][product][key];
+    }
+
+    const QString path = store_templates();
+    FakeUser user;
+    TemplateStore templates{path};
+    TemplatesPage page{templates};
+    const PageUser seller{page};
+};
+
+}  // namespace
+
+TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
+    seller.click(u"New"_s);
+    QTest::keyClicks(page.focusWidget(), u"Mugs <b>"_s);
+    EXPECT_EQ(labels(), QStringList({u"Everything (79)"_s, u"Nothing (0)"_s, u"Mugs <b> (79)"_s}));
+    seller.click(u"Duplicate selected template"_s);
+    seller.click(u"Duplicate selected template"_s);
+    EXPECT_EQ(labels().last(), u"Mugs <b> (Copy 2) (79)");
+
+    auto& search = *page.findChild<QLineEdit*>(u"SearchInput"_s);
+    QTest::keyClicks(&search, u"MUGS"_s);
+    EXPECT_EQ(labels().size(), 3);
+    QTest::keyClick(&search, Qt::Key_Escape);
+    EXPECT_EQ(labels().size(), 5);
+
+    user.answer = [](QDialog&) { return QDialog::Rejected; };
+    seller.click(u"Delete selected template"_s);
+    EXPECT_EQ(labels().size(), 5);
+    user.answer = {};
+    while (!labels().isEmpty()) seller.click(u"Delete selected template"_s);
+    EXPECT_EQ(user.dialogs.first().message,
+              u"Are you sure you want to permanently delete 'Mugs <b> (Copy 2) (79)'?\n"
+              "This action cannot be undone.");
+    EXPECT_TRUE(templates.templates()->empty());
+    EXPECT_FALSE(seller.control(u"Delete selected template"_s)->isEnabled());
+    EXPECT_TRUE(seller.control<QLabel>(u"No Template Selected"_s));
+}
+
+TEST_F(TemplatesPageTest, WhatIsClickedIsWhatTheTemplateSays) {
+    const QString shirt = u"Standard T-shirt"_s;
+    seller.open(shirt);
+    seller.click(u".co.jp"_s, shirt);
+    EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "markets"), Json({"US", "UK", "DE", "FR", "IT", "ES"}));
+    EXPECT_EQ(labels().first(), u"Everything (78)");
+    seller.click(u"Select/Deselect all markets for Standard T-shirt"_s);
+    EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "markets").size(), 7);
+
+    seller.click(u"Men"_s, shirt);
+    seller.click(u"Youth"_s, shirt);
+    seller.click(u"Women"_s, shirt);
+    seller.click(u"Youth"_s, shirt);
+    EXPECT_TRUE(seller.control(u"Youth"_s, shirt)->isChecked()) << "the last fit stays";
+    EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "fit_types"), Json({"Youth"}));
+    EXPECT_EQ(labels().first(), u"Everything (79) [Youth]");
+
+    seller.click(u"None"_s, shirt);
+    seller.click(u"Navy"_s, shirt);
+    EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "colors"), Json({"Asphalt", "Navy"}));
+    seller.click(u"Raise all prices"_s, shirt);
+    EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["JP"], 2501);
+    seller.click(u"Print on Back"_s, shirt);
+    seller.click(u"Use back image"_s, shirt);
+    seller.click(u"Print on Back"_s, shirt);
+    EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "print_options")["use_back_image"], false);
+
+    const QString mug = u"Ceramic mug"_s;
+    seller.open(mug);
+    seller.click(u"Duplicate design on both sides"_s, mug);
+    EXPECT_TRUE(seller.control<QSpinBox>(u"Custom Scale"_s, mug)->isEnabled());
+    seller.click(u"Pattern"_s, mug);
+    EXPECT_FALSE(seller.control<QSpinBox>(u"Custom Scale"_s, mug)->isEnabled());
+    seller.type(u"Horizontal gap"_s, u"0.35\t"_s, mug);
+    const Json options = stored(u"all"_s, "CERAMIC_MUG", "print_options");
+    EXPECT_EQ(options["duplicate_design"], false);
+    EXPECT_EQ(options["pattern_enabled"], true);
+    EXPECT_EQ(options["pattern_horizontal_gap"], 0.35);
+    EXPECT_EQ(stored(u"none"_s, "CERAMIC_MUG", "print_options"), Json()) << "the other template is as it was";
+}
+
+/// On the way to 24.99 stands 2, which must never go online.
+TEST_F(TemplatesPageTest, APriceCountsOnceItIsTypedAndGoesToItsOwnTemplate) {
+    const QString shirt = u"Standard T-shirt"_s;
+    seller.open(shirt);
+    seller.type(u"Price in United States"_s, u"24.99"_s, shirt);
+    EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["US"], 19.99);
+    list().setCurrentRow(1);
+    EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["US"], 24.99);
+    EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt)->value(), 19.99);
+    seller.type(u"Price in United States"_s, u"21.5"_s, shirt);
+    EXPECT_TRUE(page.save().isEmpty());
+    EXPECT_EQ(json::parse(contents(path))["none"]["products"]["STANDARD_TSHIRT"]["prices"]["US"], 21.5);
+}
+
+TEST_F(TemplatesPageTest, ShowsWhatSomebodyElseWroteIntoTheFile) {
+    choose(1);
+    put(path, R"({"new": {"name": "Restored"}, "odd": 5})");
+    templates.refresh();
+    EXPECT_EQ(labels(), QStringList{u"Restored (0)"_s});
+    EXPECT_EQ(page.findChild<QLineEdit*>(u"TemplateNameInput"_s)->text(), u"Restored");
+    EXPECT_EQ(contents(path), R"({"new": {"name": "Restored"}, "odd": 5})") << "looking changes nothing";
+
+    put(path, "{\"new\": ");
+    templates.refresh();
+    ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));
+    EXPECT_EQ(user.dialogs.first().title, u"Damaged Templates File");
+    EXPECT_EQ(labels(), QStringList{u"Restored (0)"_s});
+}
+
+TEST_F(TemplatesPageTest, TellsOfAFailedSave) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    const FullDisk full;
+    seller.click(u"New"_s);
+    ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));
+    EXPECT_EQ(user.dialogs.first().title, u"Templates Not Saved");
+    EXPECT_EQ(page.save().size(), 1);
+}
+
+TEST_F(TemplatesPageTest, CardsOpenAndCloseTogether) {
+    const auto open_cards = [this] {
+        int count = 0;
+        for (const auto* const frame : page.findChildren<QFrame*>(u"ProductCard"_s)) count += frame->height() > 100;
+        return count;
+    };
+    seller.open(u"Tote bag"_s);
+    EXPECT_TRUE(wait_for([&] { return open_cards() == 1; }));
+    seller.click(u"Expand all product sections"_s);
+    EXPECT_TRUE(wait_for([&] { return open_cards() == 18; }));
+    seller.click(u"Collapse all product sections"_s);
+    EXPECT_TRUE(wait_for([&] { return open_cards() == 0; }));
+}
