@@ -1,0 +1,179 @@
+#include "app/main_window.h"
+#include "automation/automation_settings.h"
+#include "catalog/product_data.h"
+#include "foundation/app_paths.h"
+#include "foundation/task_pools.h"
+#include "practice/practice_site.h"
+#include "services/stored_login.h"
+#include "support/fake_user.h"
+#include "support/shown.h"
+#include "support/wait.h"
+#include "templates/page_user.h"
+#include "uploader/uploader_toolbar.h"
+
+#include <gtest/gtest.h>
+
+#include <QCheckBox>
+#include <QDir>
+#include <QDoubleSpinBox>
+#include <QLineEdit>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// A marketplace to practise on, to which the program's browser goes.
+class Marketplace : public PracticeSite {
+public:
+    Marketplace() {
+        AppPaths::init_dirs();
+        qputenv("VANTRELLE_MARKETPLACE_HOST", host().toUtf8());
+        qputenv("VANTRELLE_CHROME_ARGS",
+                "--headless=new --no-first-run --disable-background-networking --disable-sync "
+                "--disable-dev-shm-usage " +
+                    chrome_argument().toUtf8());
+    }
+};
+
+/// What a product's card on the page says of the product.
+struct Look {
+    QStringList markets{};
+    QStringList fit_types{};
+    QStringList colors{};
+    OrderedMap<double> prices{};
+    QString background_color{};
+};
+
+/// The program with a seller who has a login and no template yet, and a marketplace to practise on.
+class TemplateOnline : public testing::Test {
+protected:
+    TemplateOnline() {
+        show_active(window);
+        window.switch_to_templates_page();
+        QSettings& settings = window.parts().settings;
+        StoredLogin(settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
+        AUTOMATION_SPEED.write(settings, FASTEST_AUTOMATION);
+        SAFETY_SLEEP_MS.write(settings, 50);
+    }
+    ~TemplateOnline() override {
+        wait_for(pools::all_idle);
+        window.parts().close_browser();
+    }
+
+    void choose_color(const QString& digits, const QString& product) {
+        user.answer = [&digits](QDialog& dialog) {
+            auto* const field = dialog.findChild<QLineEdit*>(u"HexInput"_s);
+            field->selectAll();
+            QTest::keyClicks(field, digits);
+            return QDialog::Accepted;
+        };
+        seller.click(u"Background Color"_s, product);
+        user.answer = {};
+        user.dialogs.clear();
+    }
+
+    /// Those of the names whose boxes in the product's card are ticked.
+    QStringList ticked(const CatalogProduct& product, const QStringList& names) const {
+        QStringList chosen;
+        for (const QString& name : names)
+            if (seller.control(name, product.title)->isChecked()) chosen.append(name);
+        return chosen;
+    }
+
+    Look look_of(const CatalogProduct& product) const {
+        Look look;
+        look.fit_types = ticked(product, product.fit_types);
+        look.colors = ticked(product, product.colors);
+        for (const QString& market : product.markets) {
+            const Market& place = ProductData::ALL_MARKETS().value(market);
+            if (!seller.control(place.domain, product.title)->isChecked()) continue;
+            look.markets.append(market);
+            look.prices.set(market,
+                            seller.control<QDoubleSpinBox>(u"Price in "_s + place.country, product.title)->value());
+        }
+        if (!product.background_color.isEmpty())
+            look.background_color = seller.control<QLineEdit>(u"Background Color"_s, product.title)->text();
+        return look;
+    }
+
+    /// Runs a listing with the template that the page shows.
+    PracticeDesign run_card() {
+        CardRecord record;
+        record.image_path = QDir::homePath() + u"/design.png"_s;
+        QImage image(450, 540, QImage::Format_ARGB32);
+        image.fill(Qt::red);
+        image.save(record.image_path);
+        record.template_id = window.parts().templates.templates()->keys().first();
+        for (int language = 0; language < LANGUAGE_COUNT; ++language)
+            for (const Field field : {Field::Brand, Field::Title}) record.texts.set_text(language, field, u"Cat"_s);
+        window.switch_to_uploader_page();
+        const Card& card = *window.parts().deck.add_new_cards(-1, {record}).first();
+        QTest::mouseClick(window.findChild<UploaderToolbar*>()->run_btn, Qt::LeftButton);
+        EXPECT_TRUE(wait_for([&] { return card.is_edit_mode() || !user.dialogs.isEmpty(); }, 280));
+        for (const auto& dialog : user.dialogs) ADD_FAILURE() << (dialog.title + dialog.details).toStdString();
+        return site.designs().value(0);
+    }
+
+    FakeUser user;
+    const Marketplace site;
+    MainWindow window;
+    const PageUser seller{*window.findChild<TemplatesPage*>()};
+};
+
+}  // namespace
+
+TEST_F(TemplateOnline, AsItLooksOnThePage) {
+    const QString shirt = u"Standard T-shirt"_s;
+    const QString hoodie = u"Zip hoodie"_s;
+    const QString bag = u"Tote bag"_s;
+    const QString tumbler = u"Tumbler"_s;
+    const QString mug = u"Ceramic mug"_s;
+    const QStringList titles{shirt, hoodie, bag, tumbler, mug};
+    seller.click(u"New"_s);
+    seller.click(u"Deselect all products"_s);
+    for (const QString& title : titles) {
+        seller.open(title);
+        seller.click(u".com"_s, title);
+    }
+
+    seller.click(u".co.jp"_s, shirt);
+    seller.click(u"Youth"_s, shirt);
+    seller.click(u"None"_s, shirt);
+    seller.click(u"Navy"_s, shirt);
+    seller.type(u"Price in United States"_s, u"24.99"_s, shirt);
+    seller.click(u"Raise all prices"_s, shirt);
+    seller.click(u"Horizontal"_s, shirt);
+    seller.type(u"Scale"_s, u"85"_s, shirt);
+    seller.click(u"Light"_s, hoodie);
+    seller.click(u"Set Minimum"_s, hoodie);
+    seller.click(u"Print on Back"_s, hoodie);
+    seller.click(u"Fill"_s, bag);
+    choose_color(u"1A2B3C"_s, bag);
+    seller.click(u"Duplicate design on both sides"_s, tumbler);
+    seller.click(u"Pattern"_s, mug);
+
+    OrderedMap<Look> looks;
+    for (const CatalogProduct& product : ProductData::PRODUCTS())
+        if (titles.contains(product.title)) looks.set(product.id, look_of(product));
+    EXPECT_EQ(looks.value(u"STANDARD_TSHIRT").prices.value(u"US"), 25.99);
+    EXPECT_EQ(looks.value(u"TOTE_BAG").background_color, u"#1a2b3c");
+
+    const PracticeDesign design = run_card();
+    EXPECT_EQ(design.products.size(), looks.size());
+    for (const auto& [id, look] : looks) {
+        SCOPED_TRACE(id.toStdString());
+        const PracticeProduct product = design.product(id);
+        EXPECT_EQ(product.markets, look.markets);
+        EXPECT_EQ(product.fit_types, look.fit_types);
+        EXPECT_EQ(product.colors, look.colors);
+        EXPECT_EQ(product.background_color, look.background_color);
+        for (const auto& [market, price] : look.prices) EXPECT_EQ(product.prices.value(market).toDouble(), price);
+    }
+    const PracticeSide front = design.product(u"STANDARD_TSHIRT").front;
+    EXPECT_TRUE(front.centered_horizontally && !front.centered_vertically && !front.filled);
+    EXPECT_EQ(front.scale, 85);
+    EXPECT_TRUE(design.product(u"ZIP_HOODIE").back.artwork && !design.product(u"ZIP_HOODIE").front.artwork);
+    EXPECT_TRUE(design.product(u"TOTE_BAG").front.filled);
+    EXPECT_EQ(design.product(u"TUMBLER").front.artwork->image().size(), QSize(3000, 1400));
+    EXPECT_EQ(design.product(u"CERAMIC_MUG").front.artwork->image().size(), QSize(2700, 1050));
+}
