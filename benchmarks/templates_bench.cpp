@@ -1,0 +1,123 @@
+// The Templates page with ten thousand cards in the program and fifty templates: how long it takes to show another one,
+// with all product cards closed and with all of them open, and how long a key in the name takes. Each until the page
+// has been painted, in milliseconds; one frame of the screen is 16.
+#include "app/main_window.h"
+#include "foundation/app_paths.h"
+#include "foundation/icon_cache.h"
+#include "measure.h"
+#include "store/card_store.h"
+#include "store/store_settings.h"
+#include "store/template_editing.h"
+#include "support/test_home.h"
+#include "templates/templates_page.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int CARDS = 10'000;
+constexpr int TEMPLATES = 50;
+constexpr int ROUNDS = 40;
+
+void store_work() {
+    CardRecord record;
+    record.texts.set_text(0, Field::Title, u"Night cat on the moon"_s);
+    QList<StoredCard> cards;
+    for (int number = 1; number <= CARDS; ++number) cards.append({u"card_%1"_s.arg(number), number, record});
+    DatabaseManager(AppPaths::DB_FILE()).save_many_cards(cards);
+    QSettings settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat);
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+
+    TemplateStore templates(AppPaths::TEMPLATES_FILE());
+    TemplateEditing editing;
+    for (int number = 1; number <= TEMPLATES; ++number) {
+        editing.name = u"Shirts %1"_s.arg(number);
+        editing.set_all_markets(number % 2 == 0);
+        for (ProductEditing& product : editing.products) product.colors.flip();
+        templates.add(editing.record());
+    }
+    templates.save();
+}
+
+void rest(int milliseconds) {
+    QElapsedTimer since;
+    since.start();
+    run_until([&] { return since.elapsed() > milliseconds; });
+}
+
+double time_of(const std::function<void()>& action) {
+    QElapsedTimer timer;
+    timer.start();
+    action();
+    QCoreApplication::processEvents();
+    return static_cast<double>(timer.nsecsElapsed()) / 1e6;
+}
+
+/// The average and the longest time of an action that is done again and again.
+void measure(benchmark::State& state, const std::string& name, const std::function<void(int)>& action) {
+    double total = 0;
+    double longest = 0;
+    for (int round = 0; round < ROUNDS; ++round) {
+        const double time = time_of([&] { action(round); });
+        total += time;
+        longest = std::max(longest, time);
+        rest(20);
+    }
+    state.counters[name + "_ms"] = total / ROUNDS;
+    state.counters[name + "_max_ms"] = longest;
+}
+
+void edit_templates(benchmark::State& state) {
+    store_work();
+    for (auto _ : state) {
+        const Silence silence;
+        MainWindow window;
+        window.show();
+        run_until([&] { return window.parts().deck.cards().size() == CARDS && !QApplication::activeModalWidget(); });
+        state.counters["first_visit_ms"] = time_of([&] { window.switch_to_templates_page(); });
+        rest(1500);
+
+        const auto& page = *window.findChild<TemplatesPage*>();
+        auto& list = *page.findChild<QListWidget*>();
+        auto& name = *page.findChild<QLineEdit*>(u"TemplateNameInput"_s);
+        const auto open_next = [&](int round) { list.setCurrentRow((round + 1) % TEMPLATES); };
+        const auto press_key = [&](int) {
+            QKeyEvent key(QEvent::KeyPress, Qt::Key_X, Qt::NoModifier, u"x"_s);
+            QApplication::sendEvent(&name, &key);
+        };
+        measure(state, "open_closed", open_next);
+        measure(state, "key_closed", press_key);
+        for (auto* const button : page.findChildren<QPushButton*>())
+            if (button->accessibleName() == u"Expand all product sections")
+                state.counters["expand_ms"] = time_of([button] { button->click(); });
+        rest(1000);
+        measure(state, "open_expanded", open_next);
+        measure(state, "key_expanded", press_key);
+        rest(300);
+        name.setFocus();
+        press_key(0);
+        state.counters["save_ms"] = time_of([&] { window.parts().templates.save(); });
+    }
+}
+
+}  // namespace
+
+int main(int argc, char* argv[]) {
+    const TestHome home;
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    AppPaths::init_dirs();
+    const QApplication app(argc, argv);
+    QIcon::setThemeSearchPaths({u":/icons"_s});
+    IconCache::initialize();
+    benchmark::RegisterBenchmark("edit_templates", edit_templates)->Iterations(1)->Unit(benchmark::kSecond);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
