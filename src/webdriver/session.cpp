@@ -56,7 +56,10 @@ Json capabilities(const Options& options) {
     for (const QString& argument : options.arguments) chrome["args"].push_back(json::from_text(argument));
     for (const QString& name : options.exclude_switches) chrome["excludeSwitches"].push_back(json::from_text(name));
     if (!options.binary.isEmpty()) chrome["binary"] = json::from_text(options.binary);
-    return {{"capabilities", {{"alwaysMatch", {{"browserName", "chrome"}, {"goog:chromeOptions", chrome}}}}}};
+    // A message box would block the page and fail the next command. So that command closes it and goes on.
+    const Json wanted{
+        {"browserName", "chrome"}, {"unhandledPromptBehavior", "dismiss"}, {"goog:chromeOptions", chrome}};
+    return {{"capabilities", {{"alwaysMatch", wanted}}}};
 }
 
 /// Sends a request to the driver and gives the answer's value.

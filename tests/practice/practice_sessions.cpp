@@ -24,6 +24,13 @@ QString refusal(const QString& page, const Json& fields, const PracticeSwitches&
     return {};
 }
 
+QStringList pages_after_email(const PracticeSwitches& switches) {
+    QStringList pages{password_page};
+    if (switches.continue_shopping_page) pages.append(continue_page);
+    if (switches.code_page) pages.append(code_page);
+    return pages;
+}
+
 }  // namespace
 
 QString PracticeSessions::open() {
@@ -37,6 +44,12 @@ bool PracticeSessions::is_signed_in(const QString& cookie) const {
     return session != sessions_.end() && session->pages_ahead.isEmpty();
 }
 
+QString PracticeSessions::first_page(const QString& cookie, const PracticeSwitches& switches) {
+    if (switches.asks_for_email) return email_page;
+    sessions_.insert(cookie, {PracticeSite::EMAIL, pages_after_email(switches)});
+    return password_page;
+}
+
 PracticeSessions::Answer PracticeSessions::enter(const QString& cookie, const QString& page, const Json& fields,
                                                  const PracticeSwitches& switches) {
     const auto session = sessions_.find(cookie);
@@ -47,9 +60,7 @@ PracticeSessions::Answer PracticeSessions::enter(const QString& cookie, const QS
 
     if (page == email_page) {
         session->email = text(fields, "email");
-        session->pages_ahead = {page, password_page};
-        if (switches.continue_shopping_page) session->pages_ahead.append(continue_page);
-        if (switches.code_page) session->pages_ahead.append(code_page);
+        session->pages_ahead = QStringList{page} + pages_after_email(switches);
     }
     session->pages_ahead.removeFirst();
     if (!session->pages_ahead.isEmpty()) return {session->pages_ahead.first(), {}};

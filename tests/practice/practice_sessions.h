@@ -19,6 +19,7 @@ public:
     QString open();  ///< a new cookie, not signed in
     bool knows(const QString& cookie) const { return sessions_.contains(cookie); }
     bool is_signed_in(const QString& cookie) const;
+    QString first_page(const QString& cookie, const PracticeSwitches& switches);  ///< of the sign-in pages
     QString email(const QString& cookie) const { return sessions_.value(cookie).email; }
 
     /// What the user entered on one of the sign-in pages.

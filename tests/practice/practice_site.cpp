@@ -66,6 +66,7 @@ struct PracticeSite::Server {
     void route_designs();
     void route_files();
 
+    void wait(std::chrono::milliseconds PracticeSwitches::*time);
     void open_page(const Request& request, Response& response, bool for_members);
     void save_design(const Request& request, Response& response);
     Json page_settings(const QString& cookie) const;
@@ -144,15 +145,15 @@ void PracticeSite::Server::route_pages() {
 }
 
 void PracticeSite::Server::open_page(const Request& request, Response& response, bool for_members) {
-    std::unique_lock lock(mutex);
-    closing_now.wait_for(lock, switches.load_delay, [this] { return closing; });
+    wait(&PracticeSwitches::load_delay);
+    const std::lock_guard lock(mutex);
     QString cookie = session_cookie(request);
     if (!sessions.knows(cookie)) {
         cookie = sessions.open();
         response.set_header("Set-Cookie", "session=" + cookie.toStdString() + "; Path=/; Secure; HttpOnly");
     }
     if (for_members && switches.needs_sign_in && !sessions.is_signed_in(cookie)) {
-        response.set_redirect("/signin");
+        response.set_redirect(sessions.first_page(cookie, switches).toStdString());
         return;
     }
     response.set_content(application_page().toStdString(), "text/html");
@@ -180,6 +181,10 @@ Json PracticeSite::Server::page_settings(const QString& cookie) const {
             {"remembered_email", switches.remembered_email.toStdString()},
             {"missing", practice_json::from_list(switches.missing)},
             {"alert", switches.alert.toStdString()},
+            {"alert_interval", switches.alert_interval.count()},
+            {"upload_time", switches.upload_time.count()},
+            {"creation_requests", switches.creation_requests},
+            {"side_request", switches.side_request.toStdString()},
             {"dialog_time", switches.dialog_time.count()},
             {"box_mark", switches.box_mark.toStdString()},
             {"editor_stays", switches.editor_stays.count()},
@@ -217,12 +222,30 @@ void PracticeSite::Server::route_designs() {
                  if (!known && id != u"new"_s) return refuse(response, not_found, "There is no such design.");
                  answer(response, practice_json::from_design(known ? *known : new_design, files));
              }));
-    http.Post("/api/designs/([^/]+)",
-              for_members([this](const Request& request, Response& response) { save_design(request, response); }));
+    const auto save =
+        for_members([this](const Request& request, Response& response) { save_design(request, response); });
+    http.Post("/api/designs/([^/]+)", [this, save](const Request& request, Response& response) {
+        wait(&PracticeSwitches::save_time);
+        save(request, response);
+    });
+    http.Post("/api/events/accepted", [](const Request&, Response& response) { answer(response, Json::object()); });
+    http.Post("/api/events/refused",
+              [](const Request&, Response& response) { refuse(response, bad_request, "We don't want to know."); });
+    http.Post("/api/events/open", [this](const Request&, Response&) {
+        std::unique_lock lock(mutex);
+        closing_now.wait(lock, [this] { return closing; });
+    });
+}
+
+/// Holds an answer back for the time that a switch gives.
+void PracticeSite::Server::wait(std::chrono::milliseconds PracticeSwitches::*time) {
+    std::unique_lock lock(mutex);
+    closing_now.wait_for(lock, switches.*time, [this] { return closing; });
 }
 
 void PracticeSite::Server::save_design(const Request& request, Response& response) {
-    if (switches.fail_saves) return refuse(response, server_error, "We could not save your design. Try again later.");
+    if (switches.save_status >= bad_request)
+        return refuse(response, switches.save_status, "We could not save your design. Try again later.");
     const QString id = QString::fromStdString(request.matches[1]);
     const PracticeDesign* const known = designs.find(id);
     if (!known && id != u"new"_s) return refuse(response, not_found, "There is no such design.");

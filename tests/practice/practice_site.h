@@ -20,11 +20,21 @@ struct PracticeSwitches {
     bool refuse_sign_in = false;  ///< however right the password is
     bool continue_shopping_page = false;
     bool code_page = false;
-    QString remembered_email;  ///< already in the field when the sign-in page opens
+    QString remembered_email;    ///< already in the field when the sign-in page opens
+    bool asks_for_email = true;  ///< no: the site knows who signs in, and begins with the password
 
-    QStringList missing;  ///< CSS selectors of what the pages leave out: a button, a product's box
-    QString alert;        ///< a message box that opens with the design page
-    bool fail_saves = false;
+    QStringList missing;                          ///< CSS selectors of what the pages leave out: a button, a box
+    QString alert;                                ///< a message box that opens with every page
+    std::chrono::milliseconds alert_interval{0};  ///< after which it opens again; 0: never
+
+    std::chrono::milliseconds upload_time{0};  ///< for each file; meanwhile nothing can be saved
+    std::chrono::milliseconds save_time{0};    ///< before the server answers
+    int save_status = 200;                     ///< with which the server answers; from 400 on nothing is saved
+    int creation_requests = 0;                 ///< that the page sends while it creates products, with pauses between
+
+    /// What the page sends beside each save, and what becomes of it: "accepted", "refused", "open" for good, or
+    /// "blocked" on its way to another host.
+    QString side_request;
 
     std::chrono::milliseconds dialog_time{0};   ///< during which the boxes of the product dialog come, one by one
     QString box_mark = QStringLiteral("box");   ///< what shows that one is ticked: itself, only its "icon", or "none"

@@ -184,7 +184,7 @@ TEST(PracticeSite, MisbehavesOnDemand) {
     PracticeSite site;
     PracticeSwitches switches = signed_in();
     switches.missing = {u"#draft-button"_s, u"flowcheckbox.TUMBLER-US"_s};
-    switches.fail_saves = true;
+    switches.save_status = 500;
     switches.keeps_address = true;
     switches.design_links = 2;
     site.set(switches);
@@ -205,7 +205,7 @@ TEST(PracticeSite, MisbehavesOnDemand) {
     visitor.find(u".message.problem"_s);
     EXPECT_TRUE(site.designs().isEmpty());
 
-    switches.fail_saves = false;
+    switches.save_status = 200;
     switches.alert = u"Hello"_s;
     site.set(switches);
     publish();
@@ -215,13 +215,7 @@ TEST(PracticeSite, MisbehavesOnDemand) {
               2);
 
     visitor.open(u"/designs/new"_s);
-    visitor.wait_for(u"the alert"_s, [&] {
-        try {
-            return !visitor.browser().current_url().isEmpty() && false;
-        } catch (const webdriver::WebDriverError& error) {
-            return error.code() == u"unexpected alert open";
-        }
-    });
+    visitor.find(u"body[data-alerts='1']"_s);
 }
 
 TEST(PracticeSite, KeepsItsDesignsInAFolder) {

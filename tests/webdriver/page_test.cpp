@@ -6,6 +6,8 @@
 
 #include <QFile>
 
+#include <thread>
+
 using namespace Qt::StringLiterals;
 using namespace webdriver;
 
@@ -79,13 +81,15 @@ TEST(Page, AnUnreachablePageIsToldInWords) {
     }
 }
 
-TEST(Page, AnAlertFailsOneCommandAndIsPutAway) {
+TEST(Page, AnAlertIsPutAwayByTheNextCommandWhichActsOnce) {
     Session session(headless_options());
-    session.execute_script(u"setTimeout(() => alert('!'), 0)"_s);
-    QString code = u"no error"_s;
-    while (code == u"no error"_s) code = code_of([&] { session.find_elements(Locator::css(u"p"_s)); });
-    EXPECT_EQ(code, u"unexpected alert open"_s);
-    EXPECT_EQ(session.execute_script(u"return 1"_s), Json(1));
+    session.open(page(u"<button onclick='this.textContent += 1'>"_s));
+    const Element button = session.find_element(Locator::css(u"button"_s));
+    session.execute_script(u"setTimeout(() => { alert('!'); document.title = 'gone'; }, 0)"_s);
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    button.click();
+    EXPECT_EQ(button.text(), u"1"_s);
+    EXPECT_EQ(session.execute_script(u"return document.title"_s), Json("gone"));
 }
 
 TEST(Page, AClosedWindowIsToldApartFromAClosedBrowser) {

@@ -1,7 +1,7 @@
 // The page on which a design is made or edited: artwork, products, texts, and what becomes of it.
 
 import { listingForm } from "./listing_form.js";
-import { element, header, later, request, settings } from "./page.js";
+import { element, header, later, request } from "./page.js";
 import { productSection } from "./product_section.js";
 import { submission } from "./submission.js";
 import { fileInput, picture } from "./uploads.js";
@@ -27,7 +27,6 @@ async function fill(app, design, catalogue) {
     products.section,
     listingForm(design, catalogue),
     submission(design));
-  if (settings.alert) setTimeout(() => alert(settings.alert));
 }
 
 /** A design keeps its artwork for good, so only a new one offers an upload. */

@@ -4,7 +4,7 @@ import { openDialog } from "./dialog.js";
 import { element, later, settings } from "./page.js";
 import { artworkOf } from "./print_editor.js";
 import { productEditor } from "./product_editor.js";
-import { picture } from "./uploads.js";
+import { offDuringUploads, picture } from "./uploads.js";
 
 /** Gives the section and a function that shows changed artwork in it. */
 export function productSection(design, catalogue) {
@@ -43,7 +43,7 @@ export function productSection(design, catalogue) {
   showCards();
   const section = element("section", { class: "panel" },
     element("h2", {}, "Products"),
-    element("button", { id: "select-marketplace-button-original", onclick: select }, "Select products"),
+    offDuringUploads(element("button", { id: "select-marketplace-button-original", onclick: select }, "Select products")),
     cards, holder);
   return { section, showArtwork };
 }
@@ -92,7 +92,7 @@ function openProductDialog(design, catalogue, done) {
   fill(list, rows);
   return openDialog("Select products", [none, list], (close) => [
     element("button", { onclick: close }, "Cancel"),
-    element("button", { class: "btn-primary", onclick: confirm(close) }, "Continue"),
+    offDuringUploads(element("button", { class: "btn-primary", onclick: confirm(close) }, "Continue")),
   ]);
 }
 

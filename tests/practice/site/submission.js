@@ -3,6 +3,7 @@
 import { openDialog } from "./dialog.js";
 import { element, later, request, settings } from "./page.js";
 import { artworkOf } from "./print_editor.js";
+import { offDuringUploads } from "./uploads.js";
 
 export function submission(design) {
   const message = element("p", { class: "message", role: "status" });
@@ -31,15 +32,19 @@ export function submission(design) {
     await showCreation(design);
   });
 
-  const buttons = [
-    element("button", { id: "draft-button", onclick: saveDraft }, "Save draft"),
-    element("button", { id: "submit-button", class: "btn-primary", onclick: () => confirmPublishing(publish) }, "Publish"),
-  ];
-  document.addEventListener("uploads", ({ detail: running }) => buttons.forEach((button) => (button.disabled = running > 0)));
-  return element("section", { class: "panel submission" }, message, buttons);
+  return element("section", { class: "panel submission" }, message,
+    offDuringUploads(element("button", { id: "draft-button", onclick: saveDraft }, "Save draft")),
+    offDuringUploads(element("button", { id: "submit-button", class: "btn-primary", onclick: () => confirmPublishing(publish) }, "Publish")));
+}
+
+/** What sites send beside: nobody waits for the answer. */
+function sendEvent(kind) {
+  const address = kind === "blocked" ? "https://events.invalid/" : `/api/events/${kind}`;
+  return fetch(address, { method: "POST" }).catch(() => {});
 }
 
 async function save(design, action) {
+  if (settings.side_request) sendEvent(settings.side_request);
   const products = design.products.map((product) =>
     ({ ...product, front: { ...product.front, artwork: artworkOf(product.front, "front", design) } }));
   const saved = await request("POST", `/api/designs/${design.id || "new"}`, { ...design, products, action });
@@ -61,7 +66,11 @@ function confirmPublishing(publish) {
 /** The products are there when the button to the designs is. */
 async function showCreation(design) {
   const closeProgress = await openDialog("Creating products…", element("p", {}, "This may take a moment."), () => []);
-  await later(settings.creation_time);
+  for (let sent = 0; sent < settings.creation_requests; ++sent) {
+    await later(settings.creation_time / settings.creation_requests);
+    await sendEvent("accepted");
+  }
+  if (settings.creation_requests === 0) await later(settings.creation_time);
   closeProgress();
   await openDialog("Your products are on their way", [element("p", {}, "They appear in the shops soon."), ...links(design)], () => [
     element("button", { id: "redirect-manage", onclick: () => location.assign("/") }, "Manage your designs"),

@@ -1,18 +1,27 @@
 // Picture files: choosing one sends it to the server at once.
 
-import { element, request } from "./page.js";
+import { element, later, request, settings } from "./page.js";
 
 let running = 0;
 
 function announce(change) {
   running += change;
-  document.dispatchEvent(new CustomEvent("uploads", { detail: running }));
+  document.dispatchEvent(new Event("uploads"));
 }
 
-/** Gives the file's id and name. Meanwhile the design can't be saved: see submission.js. */
+/** Gives back the button, which is off as long as a file is on its way. */
+export function offDuringUploads(button) {
+  const update = () => (button.disabled = running > 0);
+  document.addEventListener("uploads", update);
+  update();
+  return button;
+}
+
+/** Gives the file's id and name. */
 async function upload(file, place) {
   announce(+1);
   try {
+    await later(settings.upload_time);
     return await request("POST", `/api/files?name=${encodeURIComponent(file.name)}&place=${place}`, file);
   } finally {
     announce(-1);
