@@ -168,16 +168,14 @@ DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext
     QString message = job_.template_data
                           ? u"Template applied, but final submission failed. Please check browser."_s
                           : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
-    // A slow site may still create the design. An edited one can only be saved again.
-    const bool maybe_submitted = run.submission_unproven && !is_edit_mode();
-    if (maybe_submitted) message += u' ' + MAYBE_SUBMITTED;
+    if (run.failure_kind != FailureKind::Failed) message += u' ' + MAYBE_SUBMITTED;
     run.log.log(
         u"ERROR"_s,
         job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s,
         {{"image_path", short_image_path()},
          {"submit_action", json::from_text(job_.submit_action)},
          {"final_message", json::from_text(message)}});
-    return {maybe_submitted ? FailureKind::MaybeSubmitted : FailureKind::Failed, message};
+    return {run.failure_kind, message};
 }
 
 /// What the user reads of a run that an error ended, and what the log keeps of it.
@@ -220,7 +218,7 @@ DivavAutomationWorker::Failure DivavAutomationWorker::explain_cancellation(RunCo
     console::print(u"[AUTOMATION] Worker caught OperationCancelledError: "_s + reason);
     request_driver_shutdown();
     console::print(u"[AUTOMATION] Browser shutdown requested due to cancellation."_s);
-    if (run.submission_unproven) return {FailureKind::MaybeSubmitted, MAYBE_SUBMITTED};
+    if (run.failure_kind != FailureKind::Failed) return {run.failure_kind, MAYBE_SUBMITTED};
     return {FailureKind::Cancelled, reason};
 }
 

@@ -15,6 +15,7 @@ namespace {
 
 constexpr milliseconds PING_INTERVAL{500};
 constexpr milliseconds LONGEST_SLICE{100};
+constexpr milliseconds LOOK_INTERVAL{50};
 constexpr double SHORTEST_SLEEP_SECONDS = 0.01;
 const QString CLICK_INTERCEPTED = u"element click intercepted"_s;
 
@@ -44,7 +45,7 @@ void RunContext::monitor_browser_health() {
     try {
         if (browser_->driver().window_handles().isEmpty()) handle_unexpected_browser_shutdown();
     } catch (const webdriver::WebDriverError& error) {
-        // Any other failure proves nothing: an open alert is enough to make a probe fail.
+        // Any other failure proves nothing.
         notice(error);
     }
     control_.check();
@@ -79,6 +80,7 @@ void RunContext::delay_with_safety(double minimum_seconds) {
 webdriver::Wait RunContext::wait(int seconds) {
     webdriver::Wait wait;
     wait.limit = std::chrono::seconds(seconds > 0 ? seconds : job.settings.default_timeout_sec);
+    wait.interval = LOOK_INTERVAL;
     wait.not_yet.append(CLICK_INTERCEPTED);
     wait.before_look = [this] { check_cancelled(); };
     return wait;
@@ -109,12 +111,19 @@ void RunContext::click(const webdriver::Element& element) {
     }
 }
 
-webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& missing) {
-    return *wait_for(missing, [&] {
-        const std::optional<webdriver::Element> element = clickable(browser(), locator);
-        if (element) click(*element);
-        return element;
-    });
+webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& missing, int seconds) {
+    return *wait_for(
+        missing,
+        [&] {
+            const std::optional<webdriver::Element> element = clickable(browser(), locator);
+            if (element) click(*element);
+            return element;
+        },
+        seconds);
+}
+
+int RunContext::seconds_after_upload() const {
+    return has_uploaded ? std::max(job.settings.default_timeout_sec, job.settings.upload_timeout_sec) : 0;
 }
 
 bool RunContext::attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix) {

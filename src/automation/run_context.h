@@ -45,7 +45,10 @@ public:
     QStringList products_without_artwork;    ///< their artwork was deleted and not replaced
     OrderedMap<QStringList> ticked_markets;  ///< by product, in the product dialog: where it will go online
     QStringList products_without_price;      ///< those of them that don't show the template's prices yet
-    bool submission_unproven = false;        ///< the last submitting click was made, its proof is outstanding
+    bool has_uploaded = false;               ///< until the page has taken the file, it keeps some buttons off
+
+    /// What a failure means now: from the last click on, the design may be on the marketplace.
+    FailureKind failure_kind = FailureKind::Failed;
 
     std::function<void()> announce_submission;  ///< to be called before the last click of a new design
 
@@ -58,7 +61,7 @@ public:
     void sleep(double seconds);  ///< divided by the automation speed
     void delay_with_safety(double minimum_seconds = 0.1);
 
-    /// Looks twice a second until `look` finds something, for at most `seconds` (0: the default time-out). An element
+    /// Looks again and again until `look` finds something, for at most `seconds` (0: the default time-out). An element
     /// that isn't there yet, or no longer, counts as "not yet". `missing` says what did not appear, such as
     /// "The password field".
     template <typename Look>
@@ -76,7 +79,9 @@ public:
     void click(const webdriver::Element& element);
 
     /// Clicks what can be clicked. A dialog that fades away or a passing note may cover it at first.
-    webdriver::Element click(const webdriver::Locator& locator, const QString& missing);
+    webdriver::Element click(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
+
+    int seconds_after_upload() const;  ///< the limit for a button that may be off because of an upload
 
     /// Does one piece of a step whose failure must not end the run: the user is warned with `prefix` + error +
     /// `suffix`, unless the run is being cancelled. Gives whether it worked.

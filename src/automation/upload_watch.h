@@ -1,15 +1,14 @@
 #pragma once
 
+#include "automation/request_watch.h"
 #include "webdriver/locator.h"
 
 #include <optional>
 
-class RunContext;
-
 /// Sees what becomes of a file that is handed to the page. Make it before the file is.
 class UploadWatch {
 public:
-    explicit UploadWatch(RunContext& run);
+    explicit UploadWatch(RunContext& run) : run_(run), watch_(run) {}
 
     /// Returns when the file has arrived: when `sign` is shown, or where nobody knows a sign, when no upload is under
     /// way any more. Throws when the marketplace refused it, and after the time that the user gives an upload.
@@ -17,4 +16,5 @@ public:
 
 private:
     RunContext& run_;
+    RequestWatch watch_;
 };

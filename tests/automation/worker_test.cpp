@@ -235,7 +235,7 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
     site_.set(switches_);
     EXPECT_EQ(run().kind, FailureKind::LoginRefused);
 
-    job_.settings.upload_timeout_sec = 30;
+    job_.settings.upload_timeout_sec = 10;
     switches_.refuse_sign_in = false;
     switches_.missing = {u"#draft-button"_s};
     site_.set(switches_);
@@ -250,17 +250,10 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
     EXPECT_EQ(run().error,
               u"Automation ran, but the final submission failed. Please check the browser for errors. The listing may "
               u"already have been submitted. Check the marketplace before running it again."_s);
-
-    job_.submit_action = u"draft"_s;
-    switches_.fail_saves = true;
-    job_.edit_url = site_.add_design({});
-    site_.set(switches_);
-    EXPECT_EQ(run().error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
 }
 
 TEST_F(Worker, AnAddressFromBeforeTheSaveProvesNothing) {
-    job_.settings.default_timeout_sec = 10;
-    switches_.fail_saves = true;
+    switches_.save_status = 400;
     site_.set(switches_);
     const Result result = run([this](const auto&, const QString& message) {
         if (message == u"Using default saved products...")
@@ -271,6 +264,7 @@ TEST_F(Worker, AnAddressFromBeforeTheSaveProvesNothing) {
 
 TEST_F(Worker, AButtonThatStaysCoveredSubmitsNothing) {
     job_.settings.default_timeout_sec = 10;
+    job_.settings.upload_timeout_sec = 10;
     const Result result = run([this](const auto&, const QString& message) {
         if (message == u"Using default saved products...")
             browser()->driver().execute_script(

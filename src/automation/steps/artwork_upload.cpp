@@ -42,6 +42,7 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
         try {
             run.check_cancelled();
             acquire_element().send_keys(for_browser(file_path));
+            run.has_uploaded = true;
             run.sleep(run.job.settings.safety_sleep_seconds());
             return;
         } catch (const std::exception& error) {

@@ -258,7 +258,8 @@ void select_products(RunContext& run) {
     run.log.emit_progress(80, u"Selecting available products..."_s,
                           {{"step", "product_selection"}, {"template", true}});
     run.log.debug_edit(u"Opening product selection modal to apply template data."_s);
-    run.click(Locator::id(u"select-marketplace-button-original"_s), u"The button that opens the product dialog"_s);
+    run.click(Locator::id(u"select-marketplace-button-original"_s), u"The button that opens the product dialog"_s,
+              run.seconds_after_upload());
     const Element dialog = run.wait_visible(Locator::class_name(u"modal-body"_s), u"The product dialog"_s);
     run.sleep(0.3);
     console::print(u"\n--- Starting Smart Product Selection (%1) ---"_s.arg(run.job.is_edit_mode() ? u"Edit Mode"_s
@@ -272,7 +273,8 @@ void select_products(RunContext& run) {
         run.ticked_markets.set(target.product, run.ticked_markets.value(target.product) + QStringList{target.market});
     }
 
-    run.click(Locator::css(u"div.modal-footer button.btn-primary"_s), u"The product dialog's confirm button"_s);
+    run.click(Locator::css(u"div.modal-footer button.btn-primary"_s), u"The product dialog's confirm button"_s,
+              run.seconds_after_upload());
 }
 
 }  // namespace steps

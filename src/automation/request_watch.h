@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+#include <chrono>
+#include <optional>
+
+class RunContext;
+
+/// A request that the page sent by itself.
+struct PageRequest {
+    QString method = QStringLiteral("GET");
+    QString address;
+    bool sends_file = false;
+    std::optional<int> status;      ///< none: no answer yet; 0: there was none
+    std::chrono::milliseconds age;  ///< since it was sent, or answered
+};
+
+/// Notes what the page sends from now on. It also tells of a page that has been left meanwhile.
+class RequestWatch {
+public:
+    explicit RequestWatch(RunContext& run);
+
+    QList<PageRequest> requests() const;  ///< in the order in which they were sent
+
+private:
+    RunContext& run_;
+};

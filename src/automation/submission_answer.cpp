@@ -1,0 +1,38 @@
+#include "automation/submission_answer.h"
+
+#include <QUrl>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+SubmissionAnswer::Kind kind_of(const PageRequest& request) {
+    if (!request.status) return SubmissionAnswer::Awaited;
+    if (*request.status == 0) return SubmissionAnswer::Lost;
+    if (*request.status >= 500) return SubmissionAnswer::ServerError;
+    return *request.status >= 400 ? SubmissionAnswer::Refused : SubmissionAnswer::Accepted;
+}
+
+/// A page may count its attempts in the address's query.
+bool is_same_request(const PageRequest& left, const PageRequest& right) {
+    return left.method == right.method && left.address.section(u'?', 0, 0) == right.address.section(u'?', 0, 0);
+}
+
+}  // namespace
+
+SubmissionAnswer::SubmissionAnswer(const QList<PageRequest>& requests, const QString& host) {
+    QList<PageRequest> submissions = requests;
+    submissions.removeIf([&host](const PageRequest& request) {
+        return request.method == u"GET" || QUrl(request.address).authority() != host;
+    });
+    for (auto request = submissions.cbegin(); request != submissions.cend(); ++request) {
+        latest_age_ = std::min(latest_age_, request->age);
+        has_accepted_any_ |= kind_of(*request) == Accepted;
+        const bool is_mended = std::any_of(request + 1, submissions.cend(), [request](const PageRequest& later) {
+            return is_same_request(*request, later) && kind_of(later) == Accepted;
+        });
+        kind_ = std::max(kind_, is_mended ? Accepted : kind_of(*request));
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "automation/request_watch.h"
+
+/// What the marketplace has answered so far to the requests that followed the last click.
+class SubmissionAnswer {
+public:
+    /// Of several requests the one that weighs most tells; this is the order.
+    enum Kind {
+        None,  ///< nothing was sent
+        Accepted,
+        Refused,
+        Lost,  ///< the connection broke: it may have arrived
+        ServerError,
+        Awaited
+    };
+
+    /// Only requests to `host` that change something count. One that was refused and then accepted, when the page
+    /// repeated it, was accepted.
+    SubmissionAnswer(const QList<PageRequest>& requests, const QString& host);
+
+    Kind kind() const { return kind_; }
+    bool is_failure() const { return kind_ == Refused || kind_ == Lost || kind_ == ServerError; }
+    bool has_accepted_any() const { return has_accepted_any_; }
+
+    /// Whether nothing was sent or answered for so long.
+    bool is_quiet_for(std::chrono::milliseconds time) const { return latest_age_ >= time; }
+
+private:
+    Kind kind_ = None;
+    bool has_accepted_any_ = false;
+    std::chrono::milliseconds latest_age_ = std::chrono::milliseconds::max();
+};

@@ -1,0 +1,53 @@
+#include "automation/submission_answer.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int OPEN = -1;
+
+PageRequest request(const char* path, int status, std::chrono::milliseconds age = 0ms, const char* method = "POST") {
+    return {.method = QString::fromLatin1(method),
+            .address = u"https://shop.example"_s + QString::fromLatin1(path),
+            .status = status == OPEN ? std::nullopt : std::optional(status),
+            .age = age};
+}
+
+SubmissionAnswer answer(const QList<PageRequest>& requests) { return {requests, u"shop.example"_s}; }
+
+}  // namespace
+
+TEST(SubmissionAnswer, IsTheOneThatWeighsMost) {
+    const struct {
+        const char* name;
+        QList<PageRequest> requests;
+        SubmissionAnswer::Kind kind;
+    } cases[] = {
+        {"nothing sent", {}, SubmissionAnswer::None},
+        {"reading changes nothing", {request("/designs", 403, 0ms, "GET")}, SubmissionAnswer::None},
+        {"refused beside one that succeeds", {request("/save", 409), request("/log", 204)}, SubmissionAnswer::Refused},
+        {"repeated with success",
+         {request("/save?try=1", 503), request("/save?try=2", 200)},
+         SubmissionAnswer::Accepted},
+        {"accepted, then refused", {request("/save", 200), request("/save", 400)}, SubmissionAnswer::Refused},
+        {"repeated, still open", {request("/save", 500), request("/save", OPEN)}, SubmissionAnswer::Awaited},
+        {"refused and lost", {request("/log", 400), request("/save", 0)}, SubmissionAnswer::Lost},
+        {"server error", {request("/log", 400), request("/save", 502)}, SubmissionAnswer::ServerError},
+    };
+    for (const auto& test : cases) EXPECT_EQ(answer(test.requests).kind(), test.kind) << test.name;
+
+    PageRequest elsewhere = request("/save", 0);
+    elsewhere.address = u"https://events.example/shop.example"_s;
+    EXPECT_EQ(answer({elsewhere}).kind(), SubmissionAnswer::None);
+}
+
+TEST(SubmissionAnswer, IsQuietWhenNothingFollows) {
+    const SubmissionAnswer two = answer({request("/save", 400, 9s), request("/log", 400, 3s)});
+    EXPECT_TRUE(two.is_quiet_for(3s));
+    EXPECT_FALSE(two.is_quiet_for(5s));
+    EXPECT_FALSE(two.has_accepted_any());
+    EXPECT_TRUE(answer({request("/save", 500), request("/part", 200)}).has_accepted_any());
+}

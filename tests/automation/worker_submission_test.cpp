@@ -1,0 +1,78 @@
+#include "worker_fixture.h"
+
+#include <QElapsedTimer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// What a card says of its last click, on a marketplace that does more than answer it.
+class WorkerSubmission : public Worker {
+protected:
+    struct Case {
+        const char* name;
+        int save_status = 200;
+        QString side_request;
+        std::optional<FailureKind> failure = {};
+        std::chrono::milliseconds save_time{0};
+    };
+
+    WorkerSubmission() {
+        for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
+        job_.settings.skip_listing_on_edit = true;
+        job_.settings.default_timeout_sec = 10;
+        job_.settings.upload_timeout_sec = 10;
+    }
+
+    void expect(const Case& expected) {
+        SCOPED_TRACE(expected.name);
+        switches_.save_status = expected.save_status;
+        switches_.side_request = expected.side_request;
+        switches_.save_time = expected.save_time;
+        site_.set(switches_);
+        const Result result = run();
+        if (expected.failure) {
+            EXPECT_EQ(result.kind, *expected.failure);
+            EXPECT_NE(result.error, QString());
+        } else {
+            EXPECT_EQ(result.error, QString());
+        }
+    }
+};
+
+TEST_F(WorkerSubmission, OfAnEditIsProvenByTheAnswers) {
+    job_.edit_url = site_.add_design({});
+    job_.settings.default_timeout_sec = 5;
+    for (const Case& test :
+         {Case{"another host is blocked", 200, u"blocked"_s}, Case{"slower than the default time-out", 200, {}, {}, 6s},
+          Case{"refused beside a request that succeeds", 409, u"accepted"_s, FailureKind::Failed},
+          Case{"server error", 503, {}, FailureKind::ServerTrouble},
+          Case{"an answer that never comes", 200, u"open"_s, FailureKind::MaybeSubmitted}})
+        expect(test);
+}
+
+TEST_F(WorkerSubmission, OfANewDesignIsProvenByThePage) {
+    for (const Case& test :
+         {Case{"refused", 400, {}, FailureKind::Failed}, Case{"only a side request is refused", 200, u"refused"_s},
+          Case{"a side request stays open", 200, u"open"_s}})
+        expect(test);
+    EXPECT_EQ(site_.designs().size(), 2);
+
+    job_.submit_action = u"publish"_s;
+    switches_.keeps_address = true;
+    switches_.creation_time = 12s;
+    switches_.creation_requests = 2;
+    job_.settings.upload_timeout_sec = 30;
+    expect({"created in several requests with pauses", 200, u"refused"_s});
+    EXPECT_EQ(site_.designs().size(), 3);
+}
+
+TEST_F(WorkerSubmission, WaitsForASlowUpload) {
+    job_.settings.default_timeout_sec = 5;
+    job_.settings.upload_timeout_sec = 60;
+    switches_.upload_time = 10s;
+    site_.set(switches_);
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    EXPECT_EQ(run().error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_TRUE(site_.designs().first().artwork);
+}
