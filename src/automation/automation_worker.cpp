@@ -180,7 +180,8 @@ DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext
 
 /// What the user reads of a run that an error ended, and what the log keeps of it.
 DivavAutomationWorker::Failure DivavAutomationWorker::explain(RunContext& run, const std::exception& error) {
-    run.notice(error);
+    const auto* const known = dynamic_cast<const RunFailedError*>(&error);
+    if (!known) run.notice(error);
     const QString text = QString::fromUtf8(error.what());
     if (const auto* const cancelled = dynamic_cast<const OperationCancelledError*>(&error))
         return explain_cancellation(run, cancelled->reason());
@@ -194,7 +195,7 @@ DivavAutomationWorker::Failure DivavAutomationWorker::explain(RunContext& run, c
     if (!browser_failed) {
         details["submit_action"] = json::from_text(job_.submit_action);
         run.log.log(u"ERROR"_s, u"Unexpected error during automation"_s, details);
-        if (const auto* const failure = dynamic_cast<const RunFailedError*>(&error)) return {failure->kind(), text};
+        if (known) return {known->kind(), text};
         return {FailureKind::Failed, u"An unexpected error occurred: %1 - %2"_s.arg(kind_of(error), text)};
     }
     try {

@@ -52,6 +52,7 @@ void RunContext::monitor_browser_health() {
 }
 
 void RunContext::notice(const std::exception& error) {
+    if (dynamic_cast<const RunFailedError*>(&error)) throw;
     const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error);
     if (failure && failure->is_session_lost()) handle_unexpected_browser_shutdown();
 }

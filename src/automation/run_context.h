@@ -31,6 +31,15 @@ private:
     FailureKind kind_;
 };
 
+/// The marketplace is out of reach, for this run and every other one.
+class OfflineError : public RunFailedError {
+public:
+    OfflineError()
+        : RunFailedError(QStringLiteral("The marketplace cannot be reached. Check the internet connection, then press "
+                                        "Resume Automation."),
+                         FailureKind::NoInternet) {}
+};
+
 /// What a page step works with: the card's data, the browser, and ways to wait that notice a pause, a cancel and a
 /// closed browser. It belongs to the run's own thread.
 class RunContext {
@@ -51,6 +60,7 @@ public:
     FailureKind failure_kind = FailureKind::Failed;
 
     std::function<void()> announce_submission;  ///< to be called before the last click of a new design
+    std::function<void()> after_timeout;        ///< may know a better reason for a wait in vain, and throw it
 
     webdriver::Session& browser();
 
@@ -66,7 +76,12 @@ public:
     /// "The password field".
     template <typename Look>
     auto wait_for(const QString& missing, const Look& look, int seconds = 0) {
-        return wait(seconds).until(missing, look);
+        try {
+            return wait(seconds).until(missing, look);
+        } catch (const webdriver::WaitTimeout&) {
+            if (after_timeout) after_timeout();
+            throw;
+        }
     }
     /// Whether an error means just that. A click that fails so has not reached its element.
     bool is_not_yet(const webdriver::WebDriverError& error) { return wait(0).not_yet.contains(error.code()); }
@@ -92,7 +107,8 @@ public:
     void scroll_to(const webdriver::Element& element);
     void script_click(const webdriver::Element& element);
 
-    /// An error that means that the browser is gone cancels the run.
+    /// To be called with every error that a step catches: one that ends the run is thrown again, and one that means
+    /// that the browser is gone cancels it.
     void notice(const std::exception& error);
 
 private:

@@ -1,5 +1,6 @@
 #include "automation/steps/navigation.h"
 
+#include "automation/browser_account.h"
 #include "automation/run_context.h"
 #include "automation/steps/sign_in.h"
 #include "foundation/console.h"
@@ -10,10 +11,22 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const QString ANOTHER_ACCOUNT =
+    u"The browser is signed in with another account. Use 'Clear Browser Data & Log Out' in Settings first."_s;
+
 /// The login would be typed into whatever page opens, so only the marketplace's own address will do.
 void require_marketplace_address(const QString& edit_url) {
     const QString host = edit_url.section(u"//"_s, 1).section(u'/', 0, 0).toLower();
     if (host != endpoints::base_host()) throw RunFailedError(u"The edit address does not belong to the marketplace."_s);
+}
+
+void open_page(RunContext& run, const QString& address) {
+    try {
+        run.browser().open(address);
+    } catch (const webdriver::WebDriverError& error) {
+        if (error.code() == u"page unreachable") throw OfflineError();
+        throw;
+    }
 }
 
 void trace_location(RunContext& run) {
@@ -39,7 +52,7 @@ void open_design_page(RunContext& run) {
         10, u"Navigating to %1..."_s.arg(page),
         {{"step", "navigation"}, {"mode", edits ? "edit" : "create"}, {"target_url", json::from_text(target)}});
     run.log.debug_edit(u"Requesting target URL: "_s + target);
-    run.browser().open(target);
+    open_page(run, target);
     trace_location(run);
 
     run.check_cancelled();
@@ -47,13 +60,17 @@ void open_design_page(RunContext& run) {
         sign_in(run);
         run.log.emit_progress(50, u"Login successful. Navigating to %1..."_s.arg(page),
                               {{"step", "login"}, {"stage", "completed"}});
-        run.browser().open(target);
+        open_page(run, target);
         run.log.debug_edit(u"Completed login/MFA flow and reloaded target edit page."_s);
     } else {
+        if (browser_account::is_another(run.job.amazon_email))
+            throw RunFailedError(ANOTHER_ACCOUNT, FailureKind::AnotherAccount);
         console::print(u"[DEBUG] Login is active."_s);
         run.log.emit_progress(50, u"Login confirmed."_s, {{"step", "login"}, {"stage", "reused_session"}});
         run.log.debug_edit(u"Session already authenticated; continuing without relogin."_s);
     }
+    // What doesn't come from now on may have one reason for all.
+    run.after_timeout = [&run] { end_if_shut_out(run); };
 }
 
 }  // namespace steps

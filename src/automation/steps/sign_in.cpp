@@ -1,5 +1,6 @@
 #include "automation/steps/sign_in.h"
 
+#include "automation/browser_account.h"
 #include "automation/run_context.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -7,14 +8,23 @@
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
+using webdriver::Element;
 using webdriver::Locator;
 
 namespace {
 
 const QString LOGIN_REFUSED =
-    u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon Account Autologin, then try again."_s;
+    u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon Account Autologin, then press Resume Automation."_s;
+const QString CODE_AWAITED =
+    u"The marketplace waits for a verification code. Type it in the browser window, then press Resume Automation."_s;
+const QString NOT_LET_IN =
+    u"The marketplace did not let the browser in. Look at the browser window, then press Resume Automation."_s;
+const QString SIGNED_OUT = u"The marketplace has signed the browser out."_s;
 
+const Locator EMAIL_FIELD = Locator::id(u"ap_email"_s);
 const Locator PASSWORD_FIELD = Locator::id(u"ap_password"_s);
+const Locator CODE_FIELD = Locator::id(u"auth-mfa-otpcode"_s);
+const Locator CREATE_LINK = Locator::xpath(u"//a[normalize-space()='Create']"_s);
 
 bool locators_present(RunContext& run, const QList<Locator>& locators) {
     return std::ranges::any_of(locators, [&run](const Locator& locator) {
@@ -28,9 +38,8 @@ bool locators_present(RunContext& run, const QList<Locator>& locators) {
 }
 
 bool is_login_prompt_visible(RunContext& run) {
-    static const QList<Locator> LOGIN_PROMPT_LOCATORS{Locator::id(u"ap_email"_s), PASSWORD_FIELD,
-                                                      Locator::name(u"email"_s), Locator::id(u"auth-mfa-otpcode"_s),
-                                                      Locator::id(u"authportal-main-section"_s)};
+    static const QList<Locator> LOGIN_PROMPT_LOCATORS{EMAIL_FIELD, PASSWORD_FIELD, Locator::name(u"email"_s),
+                                                      CODE_FIELD, Locator::id(u"authportal-main-section"_s)};
     return locators_present(run, LOGIN_PROMPT_LOCATORS);
 }
 
@@ -41,10 +50,115 @@ bool is_edit_workspace_visible(RunContext& run) {
     return locators_present(run, EDIT_WORKSPACE_LOCATORS);
 }
 
+/// Also none while one page gives way to the next.
+std::optional<Element> find_visible(RunContext& run, const Locator& locator) {
+    try {
+        return visible(run.browser(), locator);
+    } catch (const webdriver::WebDriverError& error) {
+        if (!run.is_not_yet(error)) throw;
+        return std::nullopt;
+    }
+}
+
 /// The browser may have filled the field already; typing would add to it.
-void type_into_empty(const webdriver::Element& field, const QString& text) {
+void type_into_empty(const Element& field, const QString& text) {
     field.clear();
     field.send_keys(text);
+}
+
+/// The way through the sign-in pages.
+class SignIn {
+public:
+    explicit SignIn(RunContext& run) : run_(run) {}
+
+    void enter_email();
+    void enter_password();
+    void pass_continue_shopping_page();
+    void wait_until_let_in();
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    bool is_password_asked_again();
+    void end_if_refused();
+
+    RunContext& run_;
+    std::optional<Element> password_field_;
+    Clock::time_point entered_;
+};
+
+/// A site that remembers the address asks only for the password.
+void SignIn::enter_email() {
+    run_.log.emit_progress(20, u"Entering email..."_s, {{"step", "login"}, {"stage", "email"}});
+    run_.wait_for(u"The sign-in page"_s,
+                  [this] { return find_visible(run_, EMAIL_FIELD) || find_visible(run_, PASSWORD_FIELD); });
+    const std::optional<Element> field = find_visible(run_, EMAIL_FIELD);
+    if (!field) return;
+    type_into_empty(*field, run_.job.amazon_email);
+    run_.click(Locator::id(u"continue"_s), u"The sign-in page's 'Continue' button"_s);
+}
+
+void SignIn::enter_password() {
+    run_.log.emit_progress(35, u"Entering password..."_s, {{"step", "login"}, {"stage", "password"}});
+    password_field_ = run_.wait_visible(PASSWORD_FIELD, u"The password field of the sign-in page"_s);
+    type_into_empty(*password_field_, run_.job.password);
+    run_.click(Locator::id(u"signInSubmit"_s), u"The 'Sign in' button"_s);
+    entered_ = Clock::now();
+}
+
+/// On a new page, or for so long on the old one that it can't be on its way out any more.
+bool SignIn::is_password_asked_again() {
+    const std::optional<Element> field = find_visible(run_, PASSWORD_FIELD);
+    return field && (field->to_json() != password_field_->to_json() ||
+                     Clock::now() - entered_ > std::chrono::seconds(run_.job.settings.default_timeout_sec));
+}
+
+/// Clicks away the page that sometimes follows. The wait for it ends as soon as another one is there.
+void SignIn::pass_continue_shopping_page() {
+    constexpr int LIMIT_SECONDS = 5;
+    const Locator button = Locator::css(u"button[alt='Continue shopping']"_s);
+    run_.attempt_quietly(u"[DEBUG] An error occurred while handling 'Continue shopping' page: "_s, [&] {
+        const auto look = [&] {
+            return find_visible(run_, button) || find_visible(run_, CREATE_LINK) || find_visible(run_, CODE_FIELD) ||
+                   is_password_asked_again();
+        };
+        run_.wait_for(u"The 'Continue shopping' page"_s, look, LIMIT_SECONDS);
+        const std::optional<Element> found = find_visible(run_, button);
+        if (!found) return console::print(u"[DEBUG] 'Continue shopping' page not found, proceeding as normal."_s);
+        run_.log.log(u"PROCESS"_s, u"Intermediate 'Continue shopping' page detected"_s,
+                     {{"url", json::from_text(run_.browser().current_url())}});
+        run_.scroll_to(*found);
+        run_.sleep(0.5);
+        found->click();
+    });
+}
+
+void SignIn::end_if_refused() {
+    if (is_password_asked_again()) throw RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
+}
+
+/// The user may have to type a code meanwhile.
+void SignIn::wait_until_let_in() {
+    const auto look = [this] {
+        end_if_refused();
+        return clickable(run_.browser(), CREATE_LINK);
+    };
+    end_if_refused();
+    run_.log.emit_progress(40, u"CHECK YOUR EMAIL for a verification code."_s, {{"step", "login"}, {"stage", "mfa"}});
+    run_.wait_for(u"The signed-in page"_s, look, run_.job.settings.upload_timeout_sec);
+}
+
+void end_if_offline(RunContext& run) {
+    if (run.browser().execute_script(u"return navigator.onLine;"_s) == Json(false)) throw OfflineError();
+}
+
+/// Why a sign-in did not end, as far as the page tells.
+RunFailedError explain_endless_sign_in(RunContext& run) {
+    end_if_offline(run);
+    if (find_visible(run, CODE_FIELD)) return RunFailedError(CODE_AWAITED, FailureKind::NotLetIn);
+    if (find_visible(run, EMAIL_FIELD) || find_visible(run, PASSWORD_FIELD))
+        return RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
+    return RunFailedError(NOT_LET_IN, FailureKind::NotLetIn);
 }
 
 }  // namespace
@@ -72,51 +186,22 @@ bool needs_sign_in(RunContext& run) {
 
 void sign_in(RunContext& run) {
     console::print(u"[DEBUG] Login prompt detected. Starting login process..."_s);
-    run.log.emit_progress(20, u"Entering email..."_s, {{"step", "login"}, {"stage", "email"}});
-    type_into_empty(run.wait_visible(Locator::id(u"ap_email"_s), u"The e-mail field of the sign-in page"_s),
-                    run.job.amazon_email);
-    run.click(run.browser().find_element(Locator::id(u"continue"_s)));
-
-    run.log.emit_progress(35, u"Entering password..."_s, {{"step", "login"}, {"stage", "password"}});
-    type_into_empty(run.wait_visible(PASSWORD_FIELD, u"The password field of the sign-in page"_s), run.job.password);
-    run.click(run.browser().find_element(Locator::id(u"signInSubmit"_s)));
-
-    handle_continue_shopping_page(run);
-
-    run.log.emit_progress(40, u"CHECK YOUR EMAIL for a verification code."_s, {{"step", "login"}, {"stage", "mfa"}});
+    browser_account::forget();
     try {
-        run.wait_clickable(Locator::xpath(u"//a[normalize-space()='Create']"_s),
-                           u"The marketplace did not let the browser in: the signed-in page"_s,
-                           run.job.settings.upload_timeout_sec);
+        SignIn pages(run);
+        pages.enter_email();
+        pages.enter_password();
+        pages.pass_continue_shopping_page();
+        pages.wait_until_let_in();
     } catch (const webdriver::WaitTimeout&) {
-        if (!locators_present(run, {PASSWORD_FIELD})) throw;
-        throw RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
+        throw explain_endless_sign_in(run);
     }
+    browser_account::remember(run.job.amazon_email);
 }
 
-void handle_continue_shopping_page(RunContext& run) {
-    constexpr int LIMIT_SECONDS = 5;
-    try {
-        const webdriver::Element button = run.wait_clickable(Locator::css(u"button[alt='Continue shopping']"_s),
-                                                             u"The 'Continue shopping' page"_s, LIMIT_SECONDS);
-        Json url;
-        try {
-            url = json::from_text(run.browser().current_url());
-        } catch (const webdriver::WebDriverError&) {
-            // The entry is written without the address.
-        }
-        run.log.log(u"PROCESS"_s, u"Intermediate 'Continue shopping' page detected"_s, {{"url", url}});
-        run.scroll_to(button);
-        run.sleep(0.5);
-        button.click();
-    } catch (const webdriver::WaitTimeout&) {
-        console::print(u"[DEBUG] 'Continue shopping' page not found, proceeding as normal."_s);
-    } catch (const std::exception& error) {
-        run.notice(error);
-        if (!run.is_cancelled())
-            console::print(u"[DEBUG] An error occurred while handling 'Continue shopping' page: "_s +
-                           QString::fromUtf8(error.what()));
-    }
+void end_if_shut_out(RunContext& run) {
+    end_if_offline(run);
+    if (is_login_prompt_visible(run)) throw RunFailedError(SIGNED_OUT, FailureKind::SignedOut);
 }
 
 }  // namespace steps

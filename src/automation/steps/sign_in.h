@@ -9,9 +9,10 @@ namespace steps {
 bool needs_sign_in(RunContext& run);
 
 /// Signs in and waits until the marketplace lets the browser through; the user may have to type a code meanwhile.
+/// Throws RunFailedError when it doesn't.
 void sign_in(RunContext& run);
 
-/// Clicks away the page that sometimes follows a sign-in.
-void handle_continue_shopping_page(RunContext& run);
+/// Throws RunFailedError when the browser is offline or shows the sign-in page.
+void end_if_shut_out(RunContext& run);
 
 }  // namespace steps

@@ -1,6 +1,7 @@
 #include "automation/steps/submission.h"
 
 #include "automation/run_context.h"
+#include "automation/steps/sign_in.h"
 #include "automation/submission_answer.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
@@ -33,6 +34,7 @@ RequestWatch submit(RunContext& run, const Locator& locator, const QString& name
         if (!run.job.is_edit_mode() && !is_announced) run.announce_submission();
         is_announced = true;
         const RequestWatch requests(run);
+        run.after_timeout = {};
         run.failure_kind = FailureKind::MaybeSubmitted;
         try {
             run.click(*button);
@@ -50,6 +52,7 @@ void give_up_if_failed(RunContext& run, const SubmissionAnswer& answer) {
     if (!answer.is_failure() || !answer.is_quiet_for(TIME_TO_REPEAT)) return;
     if (answer.kind() == SubmissionAnswer::Lost) throw std::runtime_error("The connection to the marketplace broke.");
     const bool is_refused = answer.kind() == SubmissionAnswer::Refused;
+    if (is_refused) steps::end_if_shut_out(run);
     run.failure_kind = is_refused ? FailureKind::Failed : FailureKind::ServerTrouble;
     throw std::runtime_error(is_refused ? "The marketplace refused it."
                                         : "The marketplace answered with a server error.");
@@ -110,8 +113,10 @@ void wait_for_new_address(RunContext& run, const RequestWatch& requests) {
 void wait_for_answer(RunContext& run, const RequestWatch& requests) {
     using Clock = std::chrono::steady_clock;
     const Clock::time_point end = Clock::now() + std::chrono::seconds(run.job.settings.default_timeout_sec);
-    const auto sends_nothing = [end](const SubmissionAnswer& answer) {
-        return answer.kind() == SubmissionAnswer::None && Clock::now() >= end;
+    const auto sends_nothing = [&run, end](const SubmissionAnswer& answer) {
+        if (answer.kind() != SubmissionAnswer::None || Clock::now() < end) return false;
+        steps::end_if_shut_out(run);
+        return true;
     };
     wait_for_arrival(run, requests, u"The answer to the save request"_s, sends_nothing, TIME_TO_FOLLOW);
 }

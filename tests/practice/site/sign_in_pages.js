@@ -2,41 +2,42 @@
 
 import { element, request, settings } from "./page.js";
 
-/** A page with one form. What is entered goes to the server, which says what comes next. */
-function signInPage(title, fields, button) {
-  const problem = element("p", { class: "problem", role: "alert", hidden: true });
+/** A page with one form. What is entered goes to the server, which says what comes next: another page, or this one
+ * with a problem. */
+function signInPage(title, fields, button, problem) {
   const submit = async (event) => {
     event.preventDefault();
     const entered = Object.fromEntries(new FormData(event.target));
     const { next, error } = await request("POST", location.pathname, entered);
     if (next) return location.assign(next);
-    problem.textContent = error;
-    problem.hidden = false;
+    page.replaceWith(signInPage(title, fields, button, error));
   };
-  return element("main", { class: "sign-in" },
+  const page = element("main", { class: "sign-in" },
     element("div", { class: "brand" }, "Practice marketplace"),
-    element("form", { onsubmit: submit }, element("h1", {}, title), problem, fields, button),
+    element("form", { onsubmit: submit }, element("h1", {}, title),
+      problem ? element("p", { class: "problem", role: "alert" }, problem) : null, fields(), button()),
     element("p", { class: "hint" }, "A local site to practise on. Nothing you enter leaves this computer."));
+  return page;
 }
 
 const field = (label, attributes) => element("label", {}, label, element("input", attributes));
 
 export const emailPage = () =>
   signInPage("Sign in",
-    [field("Email", { id: "ap_email", name: "email", type: "email", value: settings.remembered_email })],
-    element("button", { id: "continue", class: "btn-primary" }, "Continue"));
+    () => [field("Email", { id: "ap_email", name: "email", type: "email", value: settings.remembered_email })],
+    () => element("button", { id: "continue", class: "btn-primary" }, "Continue"));
 
 export const passwordPage = () =>
   signInPage("Sign in",
-    [element("p", {}, settings.email), field("Password", { id: "ap_password", name: "password", type: "password" })],
-    element("button", { id: "signInSubmit", class: "btn-primary" }, "Sign in"));
+    () => [element("p", {}, settings.email), field("Password", { id: "ap_password", name: "password", type: "password" })],
+    () => element("button", { id: "signInSubmit", class: "btn-primary" }, "Sign in"));
 
 export const continueShoppingPage = () =>
-  signInPage("Click the button below to continue shopping", [],
-    element("button", { alt: "Continue shopping", class: "btn-primary" }, "Continue shopping"));
+  signInPage("Click the button below to continue shopping", () => [],
+    () => element("button", { alt: "Continue shopping", class: "btn-primary" }, "Continue shopping"));
 
 export const codePage = () =>
   signInPage("Two-step verification",
-    [element("p", {}, "Enter the code that we have sent you. Here, any code will do."),
+    () => [element("p", {}, "Enter the code that we have sent you. Here, any code will do."),
       field("Code", { id: "auth-mfa-otpcode", name: "code", autocomplete: "off" })],
-    element("button", { id: "auth-signin-button", class: "btn-primary" }, "Sign in"));
+    () => element("button", { id: "auth-signin-button", class: "btn-primary" }, "Sign in"));

@@ -1,0 +1,68 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+using testing::Contains;
+using testing::Not;
+
+class WorkerSignIn : public Worker {
+protected:
+    WorkerSignIn() {
+        for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
+        job_.settings.default_timeout_sec = 10;
+    }
+
+    void expect_failure(FailureKind kind, const QString& beginning) {
+        result_ = run();
+        EXPECT_EQ(result_.kind, kind);
+        EXPECT_TRUE(result_.error.startsWith(beginning)) << result_.error.toStdString();
+    }
+
+    Result result_;
+};
+
+TEST_F(WorkerSignIn, ThatDoesNotEndSaysWhatToDo) {
+    const QString check_email = u"CHECK YOUR EMAIL for a verification code."_s;
+    switches_.refuse_sign_in = true;
+    site_.set(switches_);
+    expect_failure(FailureKind::LoginRefused, u"The marketplace did not accept the login."_s);
+    EXPECT_THAT(result_.steps, Not(Contains(check_email)));
+
+    job_.settings.upload_timeout_sec = 5;
+    switches_.refuse_sign_in = false;
+    switches_.code_page = true;
+    site_.set(switches_);
+    expect_failure(FailureKind::NotLetIn, u"The marketplace waits for a verification code."_s);
+    EXPECT_THAT(result_.steps, Contains(check_email));
+
+    switches_.code_page = false;
+    switches_.missing = {u"header a.create"_s};
+    site_.set(switches_);
+    expect_failure(FailureKind::NotLetIn, u"The marketplace did not let the browser in."_s);
+}
+
+TEST_F(WorkerSignIn, BelongsToOneAccount) {
+    switches_.asks_for_email = false;
+    switches_.continue_shopping_page = false;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(site_.sign_ins(), QStringList{PracticeSite::EMAIL});
+
+    job_.amazon_email = u"other@example.com"_s;
+    expect_failure(FailureKind::AnotherAccount, u"The browser is signed in with another account."_s);
+
+    job_.amazon_email = QString(PracticeSite::EMAIL).toUpper();
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    const auto sign_out = [this](const auto&, const QString& message) {
+        if (message != u"Applying product details...") return;
+        site_.sign_everyone_out();
+        browser()->driver().execute_script(u"location.reload()"_s);
+    };
+    const Result signed_out = run(sign_out);
+    EXPECT_EQ(signed_out.kind, FailureKind::SignedOut);
+    EXPECT_EQ(signed_out.error, u"The marketplace has signed the browser out."_s);
+    EXPECT_EQ(site_.designs().size(), 1);
+
+    browser()->driver().command("POST", u"/chromium/network_conditions"_s,
+                                {{"network_conditions", {{"offline", true}, {"latency", 0}, {"throughput", 0}}}});
+    expect_failure(FailureKind::NoInternet, u"The marketplace cannot be reached."_s);
+}
