@@ -125,6 +125,18 @@ TEST_F(WorkerProducts, MayLookAlike) {
     EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").prices.value(u"US"_s), u"21.5"_s);
 }
 
+TEST_F(WorkerProducts, GetTheirOwnPricesThoughTheOldEditorStaysForLong) {
+    use_template(TWO_PRODUCTS);
+    switches_.editor_stays = 6s;  // longer than anybody waits for two editors to differ
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_EQ(design.product(u"STANDARD_LONG_SLEEVE").prices.value(u"US"_s), u"49.99"_s);
+    EXPECT_EQ(design.product(u"STANDARD_LONG_SLEEVE").colors, QStringList{u"Navy"_s});
+    EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").prices.value(u"US"_s), u"21.5"_s);
+}
+
 TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatNobodyChose) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": "21,50 or so"}}})");

@@ -68,6 +68,10 @@ ProductSettings lost_settings(RunContext& run, const ProductSettings& made) {
     return lost;
 }
 
+bool is_anything(const ProductSettings& settings) {
+    return settings.fit_types || settings.colors || !settings.prices.empty();
+}
+
 void report_lost(const RunContext& run, const ProductSettings& lost) {
     const auto report = [&run, &lost](const QString& what) {
         run.log.warn(u"      - WARNING: The marketplace did not keep the %1 of %2."_s.arg(what, lost.product_id));
@@ -77,38 +81,79 @@ void report_lost(const RunContext& run, const ProductSettings& lost) {
     if (!lost.prices.empty()) report(u"prices for "_s + lost.prices.keys().join(u", "_s));
 }
 
-void edit_product(RunContext& run, const ProductSettings& product) {
-    const ProductSettings settings = settings_to_make(run, product);
-    if (!settings.prices.empty()) run.products_without_price.append(product.product_id);
-    if (!ProductData::SELECTORS().contains(product.product_id)) {
-        run.log.warn(u"\n- WARNING: No selectors found for %1, skipping edit."_s.arg(product.product_id));
-        return;
-    }
-    steps::open_editor(run, product.product_id);
-    if (product.background_color) steps::handle_background_color(run, product);
-    tell_what_is_kept(run, product);
-    make_settings(run, settings);
-    steps::handle_print_options(run, product);
-
+/// Looks whether the editor holds what was set, and sets once more what it doesn't.
+void ensure_settings(RunContext& run, const ProductSettings& settings) {
     ProductSettings lost = lost_settings(run, settings);
-    if (lost.fit_types || lost.colors || !lost.prices.empty()) {
+    if (is_anything(lost)) {
         make_settings(run, lost);
         lost = lost_settings(run, lost);
     }
     report_lost(run, lost);
-    if (lost.prices.empty()) run.products_without_price.removeOne(product.product_id);
+    run.products_without_price.removeOne(settings.product_id);
+    if (!lost.prices.empty()) run.products_without_price.append(settings.product_id);
 }
 
-void edit_guarded(RunContext& run, const ProductSettings& product) {
+/// The template's products, one after the other in their editors.
+class ProductDetails {
+public:
+    explicit ProductDetails(RunContext& run) : run_(run) {}
+
+    void edit(const ProductSettings& product);
+    void check_doubtful();
+
+private:
+    void guard(const QString& product_id, const std::function<void()>& action);
+    void edit_unguarded(const ProductSettings& product);
+
+    RunContext& run_;
+    QList<ProductSettings> made_;
+    bool is_in_doubt_ = false;  ///< whether each product was edited in its own editor
+};
+
+void ProductDetails::edit_unguarded(const ProductSettings& product) {
+    const ProductSettings settings = settings_to_make(run_, product);
+    if (!settings.prices.empty()) run_.products_without_price.append(product.product_id);
+    if (!ProductData::SELECTORS().contains(product.product_id)) {
+        run_.log.warn(u"\n- WARNING: No selectors found for %1, skipping edit."_s.arg(product.product_id));
+        return;
+    }
+    if (!steps::open_editor(run_, product.product_id)) is_in_doubt_ = true;
+    if (product.background_color) steps::handle_background_color(run_, product);
+    tell_what_is_kept(run_, product);
+    make_settings(run_, settings);
+    steps::handle_print_options(run_, product);
+    ensure_settings(run_, settings);
+    made_.append(settings);
+}
+
+/// Two products may look alike, or the old editor stayed so long that one product got what was meant for the next. So
+/// all are opened once more, and a slow page has the usual time to show the right one.
+void ProductDetails::check_doubtful() {
+    if (!is_in_doubt_) return;
+    for (const ProductSettings& settings : std::as_const(made_))
+        guard(settings.product_id, [this, &settings] {
+            steps::open_editor(run_, settings.product_id);
+            run_.attempt_quietly({}, [this, &settings] {
+                run_.wait_for(u"What was set"_s, [&] { return !is_anything(lost_settings(run_, settings)); });
+            });
+            ensure_settings(run_, settings);
+        });
+}
+
+void ProductDetails::edit(const ProductSettings& product) {
+    guard(product.product_id, [this, &product] { edit_unguarded(product); });
+}
+
+void ProductDetails::guard(const QString& product_id, const std::function<void()>& action) {
     try {
-        edit_product(run, product);
+        action();
     } catch (const std::exception& error) {
-        run.notice(error);
+        run_.notice(error);
         const QString text = QString::fromUtf8(error.what());
-        console::print(u"  - WARNING: Could not fully edit %1. Error: %2"_s.arg(product.product_id, text));
-        if (!run.is_cancelled())
-            run.log.log(u"WARNING"_s, u"Product could not be fully edited"_s,
-                        {{"product", json::from_text(product.product_id)}, {"error", json::from_text(text)}});
+        console::print(u"  - WARNING: Could not fully edit %1. Error: %2"_s.arg(product_id, text));
+        if (!run_.is_cancelled())
+            run_.log.log(u"WARNING"_s, u"Product could not be fully edited"_s,
+                         {{"product", json::from_text(product_id)}, {"error", json::from_text(text)}});
     }
 }
 
@@ -126,15 +171,17 @@ namespace steps {
 
 void apply_product_details(RunContext& run) {
     run.log.emit_progress(90, u"Applying product details..."_s, {{"step", "product_details"}});
+    ProductDetails details(run);
     for (const ProductSettings& product : run.job.template_data->products()) {
         if (!product.is_offered()) continue;
         if (run.ticked_markets.contains(product.product_id))
-            edit_guarded(run, product);
+            details.edit(product);
         else
             console::print(
                 u" - INFO: Product '%1' was not selected in 'Select Products' window, skipping edit instantly."_s.arg(
                     product.product_id));
     }
+    details.check_doubtful();
     run.check_cancelled();
     require_sound_products(run);
 }

@@ -70,14 +70,16 @@ public:
     }
 
     /// Two products can look alike, so the wait has an end.
-    void wait_until_left() const {
+    bool wait_until_left() const {
         constexpr int LIMIT_SECONDS = 5;
-        if (content_.is_null()) return;
+        if (content_.is_null()) return true;
         try {
             run_.wait_for(
                 u"Another editor"_s, [this] { return is_left(); }, LIMIT_SECONDS);
+            return true;
         } catch (const webdriver::WaitTimeout& timeout) {
             run_.log.debug_edit(QString::fromUtf8(timeout.what()));
+            return false;
         }
     }
 
@@ -109,14 +111,15 @@ private:
 
 namespace steps {
 
-void open_editor(RunContext& run, const QString& product_id) {
+bool open_editor(RunContext& run, const QString& product_id) {
     const QString button = ProductData::SELECTORS().value(product_id).edit_button;
     const bool accessory = ProductData::ACCESSORY_PRODUCTS().contains(product_id);
     PreviousEditor previous(run);
     run.click(Locator::css(button), u"The edit button of "_s + product_id);
-    previous.wait_until_left();
+    const bool is_new = previous.wait_until_left();
     run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s),
                      u"The editor of "_s + product_id);
+    return is_new;
 }
 
 EditorContent read_editor(RunContext& run, const QString& product_id) {
