@@ -51,7 +51,7 @@ public:
 
     /// What later stages and the end of the run need to know.
     QStringList generated_files;             ///< temporary pictures, deleted when the run ends
-    QStringList products_without_artwork;    ///< their artwork was deleted and not replaced
+    QStringList products_without_artwork;    ///< they did not get what they were to get
     OrderedMap<QStringList> ticked_markets;  ///< by product, in the product dialog: where it will go online
     QStringList products_without_price;      ///< those of them that don't show the template's prices yet
     bool has_uploaded = false;               ///< until the page has taken the file, it keeps some buttons off

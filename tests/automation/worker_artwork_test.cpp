@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST_F(Worker, PublishesNothingWithoutArtworkThatTheMarketplaceRefused) {
+TEST_F(Worker, PublishesNothingWithoutTheArtworkThatItWasToGet) {
     job_.submit_action = u"publish"_s;
     switches_.refuse_more_artwork = true;
     site_.set(switches_);
@@ -12,6 +12,10 @@ TEST_F(Worker, PublishesNothingWithoutArtworkThatTheMarketplaceRefused) {
                      "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}},
                      "RAGLAN": {"enabled": true, "markets": ["US"]}})");
     EXPECT_EQ(run().error, u"Artwork is missing on: ZIP_HOODIE, TUMBLER"_s);
+
+    job_.secondary_image_path = QDir::homePath() + u"/no longer there.png"_s;
+    use_template(R"({"TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"dual_design": true}}})");
+    EXPECT_EQ(run().error, u"Artwork is missing on: TUMBLER"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 

@@ -89,6 +89,13 @@ void replace_front_artwork(RunContext& run, const QString& product_id, const Ord
     if (!uploaded) run.products_without_artwork.append(product_id);
 }
 
+/// Without a file to upload, an existing design keeps what the product shows. Any other product would go online without
+/// the artwork that it was to get.
+void note_missing_artwork(RunContext& run, const QString& product_id, const OrderedMap<QString>& selectors) {
+    if (run.job.is_edit_mode() && !is_empty(run, Locator::css(selectors.value(u"front_delete_btn"_s)))) return;
+    run.products_without_artwork.append(product_id);
+}
+
 }  // namespace
 
 namespace steps {
@@ -109,17 +116,20 @@ void apply_drinkware_design(RunContext& run, const ProductSettings& product, con
         run.log.warn(
             u"     - WARNING: Secondary artwork path is missing for %1 dual design. Skipping dual upload."_s.arg(
                 design.product()));
+        if (!run.job.secondary_image_path.isEmpty()) note_missing_artwork(run, product.product_id, selectors);
         return;
     }
     run.check_cancelled();
     const QString path = generate(run, design, product.print_options);
-    if (path.isEmpty())
+    if (path.isEmpty()) {
         console::print(u"     - INFO: Skipping %1 upload because the artwork could not be generated."_s.arg(
             design.is_pattern() ? u"pattern"_s : u"duplicate"_s));
-    else if (selectors.value(u"front_upload_input"_s).isEmpty())
+        note_missing_artwork(run, product.product_id, selectors);
+    } else if (selectors.value(u"front_upload_input"_s).isEmpty()) {
         run.log.warn(u"     - WARNING: No upload selector defined for %1 artwork. Skipping."_s.arg(design.name()));
-    else
+    } else {
         replace_front_artwork(run, product.product_id, selectors, design, path);
+    }
 }
 
 }  // namespace steps
