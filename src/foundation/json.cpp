@@ -6,6 +6,33 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// Real files and answers are about ten deep. Whatever copies or writes a value calls itself for each level, so that
+/// one with a hundred thousand would end the program.
+constexpr int DEEPEST = 200;
+
+class TooDeep : public Json::exception {
+public:
+    TooDeep() : exception(0, "it is nested too deeply") {}
+};
+
+bool is_too_deep(const QByteArray& bytes) {
+    int depth = 0;
+    bool is_in_text = false;
+    for (qsizetype i = 0; i < bytes.size(); ++i) {
+        const char sign = bytes[i];
+        if (sign == '"')
+            is_in_text = !is_in_text;
+        else if (is_in_text)
+            i += sign == '\\' ? 1 : 0;
+        else if (sign == '[' || sign == '{')
+            ++depth;
+        else if (sign == ']' || sign == '}')
+            --depth;
+        if (depth > DEEPEST) return true;
+    }
+    return false;
+}
+
 void append_line(const Json& value, std::string& line) {
     if (value.is_object()) {
         line += '{';
@@ -42,7 +69,18 @@ QString to_text(const Json& value) {
 
 Json from_text(const QString& text) { return text.toStdString(); }
 
-Json parse(const QByteArray& bytes) { return Json::parse(bytes.cbegin(), bytes.cend()); }
+Json parse(const QByteArray& bytes) {
+    if (is_too_deep(bytes)) throw TooDeep();
+    return Json::parse(bytes.cbegin(), bytes.cend());
+}
+
+Json try_parse(const QByteArray& bytes) {
+    try {
+        return parse(bytes);
+    } catch (const Json::exception&) {
+        return {};
+    }
+}
 
 QByteArray dump_file(const Json& value) { return QByteArray::fromStdString(value.dump(4, ' ', true)); }
 

@@ -16,7 +16,8 @@ namespace json {
 
 QString to_text(const Json& value);       ///< the text of a JSON string; empty for any other value
 Json from_text(const QString& text);      ///< a JSON string
-Json parse(const QByteArray& bytes);      ///< throws Json::exception; strict UTF-8
+Json parse(const QByteArray& bytes);      ///< throws Json::exception; strict UTF-8, and no deeper than any real file
+Json try_parse(const QByteArray& bytes);  ///< null for what parse() refuses
 QByteArray dump_file(const Json& value);  ///< indent of four, everything beyond ASCII escaped
 QByteArray dump_line(const Json& value);  ///< one line, ", " and ": " as separators, ASCII only
 

@@ -40,8 +40,7 @@ Json part(const Json& answer, const std::string& path) {
 }
 
 QString text(const http::Response& response, const std::string& path) {
-    const Json answer = Json::parse(response.body.cbegin(), response.body.cend(), nullptr, false);
-    return answer.is_discarded() ? QString() : json::to_text(part(answer, path));
+    return json::to_text(part(json::try_parse(response.body), path));
 }
 
 }  // namespace reply

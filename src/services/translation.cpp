@@ -17,7 +17,7 @@ Json written_object(const http::Response& response) {
         if (text.is_string()) written += text.get_ref<const std::string&>();
     }
     const QString text = QString::fromStdString(written).remove("```json"_L1).remove("```"_L1).trimmed();
-    Json object = Json::parse(text.toStdString(), nullptr, false);
+    Json object = json::try_parse(text.toUtf8());
     if (!object.is_object()) throw no_translations();
     return object;
 }

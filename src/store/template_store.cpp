@@ -35,7 +35,7 @@ void TemplateStore::take_over_file() {
     const std::optional<QByteArray> bytes = file_.read();
     if (!bytes || bytes->isEmpty() || bytes == file_bytes_) return;
     file_bytes_ = bytes;
-    const Json records = Json::parse(bytes->cbegin(), bytes->cend(), nullptr, false);
+    const Json records = json::try_parse(*bytes);
     if (!records.is_object()) {
         const QString reason = u"it holds no JSON object"_s;
         file_.mark_damaged(reason);

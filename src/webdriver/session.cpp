@@ -71,7 +71,7 @@ Json ask(http::Client& client, http::Request request, const std::stop_token& sto
     } catch (const http::Error& error) {
         throw to_error(error);
     }
-    Json answer = Json::parse(response.body.cbegin(), response.body.cend(), nullptr, false);
+    Json answer = json::try_parse(response.body);
     if (!answer.is_object() || !answer.contains("value"))
         throw WebDriverError(u"unknown error"_s, u"The driver's answer cannot be read."_s);
     if (response.status >= 400) throw to_error(answer["value"]);

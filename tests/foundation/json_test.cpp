@@ -23,6 +23,11 @@ TEST(JsonText, AnyTextCanBeWrittenAndReadBack) {
     EXPECT_NO_THROW(json::dump_file(json::from_text(half_a_pair)));
 }
 
+TEST(JsonText, BracketsInATextAreNoDepth) {
+    const QString text = QString::fromUtf8("\\\"").repeated(3) + QString(1000, u'[');
+    EXPECT_EQ(json::to_text(json::parse(json::dump_line(json::from_text(text)))), text);
+}
+
 TEST(JsonText, OnlyAnObjectIsReadFromAUsersFile) {
     const QTemporaryDir folder;
     const QString path = folder.filePath("templates.json");
@@ -38,7 +43,7 @@ TEST(JsonText, OnlyAnObjectIsReadFromAUsersFile) {
                                   "{\"a\": 1e999}",
                                   "{\"a\": \"\xff\"}",
                                   QByteArray(64, '\0'),
-                                  QByteArray(100'000, '[')};
+                                  "{\"a\": " + QByteArray(100'000, '[') + QByteArray(100'000, ']') + "}"};
     for (const QByteArray& bytes : damaged) {
         put(path, bytes);
         EXPECT_FALSE(json::read_object(file)) << bytes.left(20).toStdString();
