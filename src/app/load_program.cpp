@@ -2,6 +2,7 @@
 
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
+#include "foundation/files.h"
 #include "foundation/icon_preload.h"
 #include "foundation/settings.h"
 
@@ -14,5 +15,6 @@ void load_program() {
     debug_log::start();
     AppPaths::init_dirs();
     register_preload_icons();
+    files::make_private(AppPaths::APP_SETTINGS());
     rescue_settings_file(AppPaths::APP_SETTINGS());
 }

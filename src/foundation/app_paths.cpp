@@ -1,5 +1,7 @@
 #include "foundation/app_paths.h"
 
+#include "foundation/files.h"
+
 #include <QDir>
 
 #include <stdexcept>
@@ -20,5 +22,6 @@ void AppPaths::init_dirs() {
     for (const QString& folder : {BASE_DIR(), UPLOADER_DIR(), LOGS_DIR(), CHROME_PROFILE()}) {
         if (!QDir().mkpath(folder))
             throw std::runtime_error("The folder " + folder.toStdString() + " cannot be created.");
+        files::make_private(folder);
     }
 }

@@ -14,5 +14,5 @@ struct AppPaths {
     static QString TEMPLATES_FILE();
     static QString APP_SETTINGS();
 
-    static void init_dirs();  ///< throws std::runtime_error when a folder cannot be created
+    static void init_dirs();  ///< for their owner only; throws std::runtime_error when one cannot be created
 };

@@ -4,6 +4,7 @@
 #include "foundation/debug_log.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QMutex>
 #include <QSaveFile>
 #include <QThread>
@@ -62,6 +63,13 @@ bool patiently(const std::function<bool()>& action) {
 
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason) {
     return patiently([&] { return write_once(path, bytes, reason); });
+}
+
+void make_private(const QString& path) {
+    const QFileInfo entry(path);
+    if (!entry.exists()) return;
+    const QFile::Permissions only_owner = QFile::ReadOwner | QFile::WriteOwner;
+    QFile::setPermissions(path, entry.isDir() ? only_owner | QFile::ExeOwner : only_owner);
 }
 
 QString damaged_name(const QString& path) {

@@ -90,6 +90,7 @@ void DatabaseManager::open() {
     connection_ = std::make_unique<SQLite::Database>(db_path_.toStdString(),
                                                      SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS);
     connection_->exec(CREATE);
+    files::make_private(db_path_);
 }
 
 /// The new file is complete before it takes the damaged one's place: a full disk must not cost rows.

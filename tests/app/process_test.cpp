@@ -64,6 +64,24 @@ TEST(ProcessTest, EndsAfterItsWindowIsClosed) {
     EXPECT_TRUE(QFile::exists(AppPaths::COLORS_FILE()));
 }
 
+TEST(ProcessTest, OnlyTheirOwnerReadsTheLoginAndTheCards) {
+#ifdef Q_OS_WIN
+    GTEST_SKIP() << "there the user's folder is closed to others";
+#endif
+    constexpr QFile::Permissions others =
+        QFile::ReadGroup | QFile::WriteGroup | QFile::ExeGroup | QFile::ReadOther | QFile::WriteOther | QFile::ExeOther;
+    AppPaths::init_dirs();
+    QSettings(AppPaths::APP_SETTINGS(), QSettings::IniFormat).setValue("AMAZON_EMAIL", "seller@example.com");
+    for (const QString& path : {AppPaths::UPLOADER_DIR(), AppPaths::APP_SETTINGS()})  // as older versions left them
+        ASSERT_TRUE(QFile::setPermissions(path, QFile::permissions(path) | QFile::ReadGroup | QFile::ReadOther));
+
+    EXPECT_EQ(close_with("plain").code, 0);
+    for (const QString& path : {AppPaths::UPLOADER_DIR(), AppPaths::APP_SETTINGS(), AppPaths::DB_FILE()}) {
+        ASSERT_TRUE(QFile::exists(path)) << path.toStdString();
+        EXPECT_FALSE(QFile::permissions(path) & others) << path.toStdString();
+    }
+}
+
 TEST(ProcessTest, GivesATaskFiveSecondsAndEndsWithoutIt) {
     QElapsedTimer timer;
     timer.start();
