@@ -15,8 +15,16 @@ namespace {
 
 constexpr milliseconds LONGEST_POLL = std::chrono::minutes(1);
 
-std::size_t collect(char* data, std::size_t size, std::size_t count, void* body) {
-    static_cast<QByteArray*>(body)->append(data, static_cast<qsizetype>(size) * static_cast<qsizetype>(count));
+struct Answer {
+    QByteArray body;
+    qsizetype most_bytes;
+};
+
+std::size_t collect(char* data, std::size_t size, std::size_t count, void* target) {
+    auto* const answer = static_cast<Answer*>(target);
+    const auto bytes = static_cast<qsizetype>(size * count);
+    if (answer->most_bytes > 0 && answer->body.size() + bytes > answer->most_bytes) return 0;
+    answer->body.append(data, bytes);
     return size * count;
 }
 
@@ -42,6 +50,8 @@ http::Error to_error(CURLcode code) {
             return {Failure::ConnectionLost, u"The connection was lost."_s};
         case CURLE_OPERATION_TIMEDOUT:
             return {Failure::TimedOut, u"The service did not answer in time."_s};
+        case CURLE_WRITE_ERROR:
+            return {Failure::Endless, u"The service's answer did not come to an end."_s};
         case CURLE_SSL_CONNECT_ERROR:
             return {Failure::Untrusted, u"No secure connection to the service could be made."_s};
         case CURLE_PEER_FAILED_VERIFICATION:
@@ -61,9 +71,11 @@ public:
         curl_off_t received = 0;
         curl_easy_getinfo(easy, CURLINFO_SIZE_UPLOAD_T, &sent);
         curl_easy_getinfo(easy, CURLINFO_SIZE_DOWNLOAD_T, &received);
-        if (sent + received == moved_) return;
-        moved_ = sent + received;
-        last_byte_ = steady_clock::now();
+        const auto now = steady_clock::now();
+        if (sent != sent_) last_sent_ = now;
+        if (sent != sent_ || received != received_) last_byte_ = now;
+        sent_ = sent;
+        received_ = received;
     }
 
     milliseconds left() const {
@@ -71,7 +83,15 @@ public:
         milliseconds left = LONGEST_POLL;
         if (request_.deadline.count() > 0) left = std::min(left, until(start_ + request_.deadline, now));
         if (request_.silence.count() > 0) left = std::min(left, until(last_byte_ + request_.silence, now));
+        if (request_.answer_time.count() > 0) left = std::min(left, until(last_sent_ + request_.answer_time, now));
         return left;
+    }
+
+    /// What it is called when nothing is left.
+    CURLcode end() const {
+        const bool is_endless =
+            request_.answer_time.count() > 0 && steady_clock::now() >= last_sent_ + request_.answer_time;
+        return is_endless ? CURLE_WRITE_ERROR : CURLE_OPERATION_TIMEDOUT;
     }
 
 private:
@@ -82,7 +102,9 @@ private:
     const http::Request& request_;
     const steady_clock::time_point start_ = steady_clock::now();
     steady_clock::time_point last_byte_ = start_;
-    curl_off_t moved_ = 0;
+    steady_clock::time_point last_sent_ = start_;
+    curl_off_t sent_ = 0;
+    curl_off_t received_ = 0;
 };
 
 }  // namespace
@@ -109,14 +131,14 @@ struct Client::Handle {
         curl_multi_cleanup(multi);
     }
 
-    void prepare(const Request& request, curl_slist* headers, QByteArray& answer) const;
+    void prepare(const Request& request, curl_slist* headers, Answer& answer) const;
     std::optional<CURLcode> result() const;
 
     CURL* easy = nullptr;
     CURLM* multi = nullptr;
 };
 
-void Client::Handle::prepare(const Request& request, curl_slist* headers, QByteArray& answer) const {
+void Client::Handle::prepare(const Request& request, curl_slist* headers, Answer& answer) const {
     curl_easy_reset(easy);  // keeps the connection
     curl_easy_setopt(easy, CURLOPT_URL, request.url.toUtf8().constData());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -148,11 +170,11 @@ Client::Client() : handle_(std::make_unique<Handle>()) {}
 Client::~Client() = default;
 
 Response Client::send(const Request& request, const std::stop_token& stop) {
-    Response response;
+    Answer answer{{}, request.answer_size};
     curl_slist* headers = curl_slist_append(nullptr, "Expect:");  // or large bodies wait a second for a "go on"
     for (const auto& [name, value] : request.headers)
         headers = curl_slist_append(headers, (name + ": " + value).constData());
-    handle_->prepare(request, headers, response.body);
+    handle_->prepare(request, headers, answer);
     curl_multi_add_handle(handle_->multi, handle_->easy);
 
     std::optional<CURLcode> result;
@@ -165,7 +187,7 @@ Response Client::send(const Request& request, const std::stop_token& stop) {
             result = handle_->result();
             patience.notice_bytes(handle_->easy);
             const milliseconds left = patience.left();
-            if (!result && left <= milliseconds::zero()) result = CURLE_OPERATION_TIMEDOUT;
+            if (!result && left <= milliseconds::zero()) result = patience.end();
             if (!result) curl_multi_poll(handle_->multi, nullptr, 0, static_cast<int>(left.count()), nullptr);
         }
     }
@@ -176,8 +198,7 @@ Response Client::send(const Request& request, const std::stop_token& stop) {
 
     if (!result) throw Error(Failure::GivenUp, u"The request was given up."_s);
     if (*result != CURLE_OK) throw to_error(*result);
-    response.status = static_cast<int>(status);
-    return response;
+    return {static_cast<int>(status), std::move(answer.body)};
 }
 
 }  // namespace http

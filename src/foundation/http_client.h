@@ -21,6 +21,9 @@ struct Request {
     QByteArray body = {};
     std::chrono::milliseconds deadline{0};  ///< for the whole request; 0: none
     std::chrono::milliseconds silence{0};   ///< longest time without a byte sent or received; 0: any
+    std::chrono::milliseconds answer_time{
+        0};                     ///< longest time from the last byte sent to the end of the answer; 0: any
+    qsizetype answer_size = 0;  ///< most bytes of an answer; 0: any number
 };
 
 /// For a request's deadline: what is left until `end`, and never 0, which means none.
@@ -31,7 +34,7 @@ struct Response {
     QByteArray body;
 };
 
-enum class Failure { BadAddress, Unreachable, ConnectionLost, TimedOut, Untrusted, GivenUp, Other };
+enum class Failure { BadAddress, Unreachable, ConnectionLost, TimedOut, Endless, Untrusted, GivenUp, Other };
 
 /// A request that got no answer. Its text never holds the address, a header or the body: secrets travel in them.
 class Error : public std::exception {

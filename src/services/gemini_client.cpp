@@ -13,6 +13,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr int MOST_PAGES = 50;  // of the list of models, which has a few: one without an end is none
+
 void append_compatible(const Json& models, QStringList& names) {
     for (const Json& model : models) {
         const Json methods = reply::part(model, "/supportedGenerationMethods");
@@ -44,6 +46,7 @@ QStringList GeminiClient::compatible_models() {
     QStringList names;
     QString page;
     QString page_before;
+    int pages = 0;
     do {
         QString url = endpoints::gemini() + "/v1beta/models?key="_L1 + connection_.key_in_address();
         if (!page.isEmpty()) url += "&pageToken="_L1 + QString::fromLatin1(QUrl::toPercentEncoding(page));
@@ -52,7 +55,7 @@ QStringList GeminiClient::compatible_models() {
         const Json list = reply::parse(response);
         append_compatible(reply::part(list, "/models"), names);
         page_before = std::exchange(page, json::to_text(reply::part(list, "/nextPageToken")));
-    } while (!page.isEmpty() && page != page_before);  // a page that names itself as the next would have no end
+    } while (!page.isEmpty() && page != page_before && ++pages < MOST_PAGES);
     return names;
 }
 

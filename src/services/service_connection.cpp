@@ -9,6 +9,10 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+// Requests wait for one another: a service that never stops sending would hold up all that come after it.
+constexpr std::chrono::minutes LONGEST_ANSWER{5};
+constexpr qsizetype LARGEST_ANSWER = 20'000'000;
+
 QString for_address(const QString& key) { return QString::fromLatin1(QUrl::toPercentEncoding(key)); }
 
 }  // namespace
@@ -21,7 +25,9 @@ QString without_key(QString text, const QString& key) {
 
 QString ServiceConnection::key_in_address() const { return for_address(key_); }
 
-http::Response ServiceConnection::send(const http::Request& request) {
+http::Response ServiceConnection::send(http::Request request) {
+    request.answer_time = LONGEST_ANSWER;
+    request.answer_size = LARGEST_ANSWER;
     try {
         http::Response response = client_.send(request, pools::shutdown_token());
         // In the texts that were asked for, a short key may be part of a word.

@@ -17,7 +17,7 @@ public:
     QString key_in_address() const;  ///< encoded as the value of a query
 
     /// The answer, whatever its status. Throws ServiceError when there is none.
-    http::Response send(const http::Request& request);
+    http::Response send(http::Request request);
 
 private:
     QString key_;

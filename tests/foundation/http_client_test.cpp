@@ -144,6 +144,32 @@ TEST(HttpClient, ASlowAnswerIsNoSilence) {
     EXPECT_EQ(failure_of(request), Failure::TimedOut);
 }
 
+TEST(HttpClient, AnAnswerWithoutAnEndIsGivenUp) {
+    LocalServer server;
+    const auto endlessly = [](std::size_t size, milliseconds pause) {
+        return [size, pause](const httplib::Request&, httplib::Response& response) {
+            response.set_chunked_content_provider("text/plain", [=](std::size_t, httplib::DataSink& sink) {
+                std::this_thread::sleep_for(pause);
+                return sink.write(std::string(size, 'x').data(), size);
+            });
+        };
+    };
+    server.site.Post("/drops", endlessly(1, milliseconds(50)));
+    server.site.Post("/flood", endlessly(100'000, milliseconds(0)));
+    server.start();
+
+    http::Request request = get(server.url(u"/drops"_s));
+    request.method = "POST";
+    request.body = "question";
+    request.silence = seconds(60);
+    request.answer_time = seconds(1);
+    EXPECT_EQ(failure_of(request), Failure::Endless);
+    request.url = server.url(u"/flood"_s);
+    request.answer_time = seconds(60);
+    request.answer_size = 1'000'000;
+    EXPECT_EQ(failure_of(request), Failure::Endless);
+}
+
 TEST(HttpClient, AnotherThreadCanGiveUpARequest) {
     LocalServer server;
     std::atomic_bool arrived = false;
