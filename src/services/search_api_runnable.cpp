@@ -3,6 +3,7 @@
 #include "foundation/endpoints.h"
 #include "services/google_reply.h"
 #include "services/service_connection.h"
+#include "services/service_error.h"
 
 #include <QUrl>
 
@@ -16,6 +17,12 @@ QString explanation(const http::Response& response) {
     if (google_reply::refuses_key(response)) return u"Permission Denied. Check API key or ensure the API is enabled."_s;
     if (response.status == 400) return u"Bad Request. Check the Search Engine ID (cx)."_s;
     return u"An error occurred: "_s + google_reply::reason(response);
+}
+
+/// A page of another kind may answer in the service's place, such as the sign-in page of a hotel's network.
+bool is_search_result(const Json& answer) {
+    return json::to_text(reply::part(answer, "/kind")) == "customsearch#search"_L1 ||
+           reply::part(answer, "/items").is_array();
 }
 
 }  // namespace
@@ -32,6 +39,8 @@ BackgroundTask::Report SearchApiRunnable::execute() {
         .silence = 30s,
     });
     if (response.status != 200) return verdict(false, explanation(response));
+    if (!is_search_result(reply::parse(response)))
+        throw ServiceError(failure_kind::UNREADABLE_REPLY, u"The service's reply is not what was asked for."_s);
     return verdict(true, u"Key and Engine ID are valid!"_s);
 }
 

@@ -68,10 +68,16 @@ TEST(GeminiKeyCheck, AnAnswerIsReadWhateverTheKeyIs) {
     EXPECT_EQ(check_gemini(u"models"_s).models, QStringList{u"models/a"_s});
 }
 
-TEST(GeminiKeyCheck, APageThatFollowsItselfIsTheLast) {
-    const FakeService gemini{{.body = R"({"models": [], "nextPageToken": "2"})"}};
+TEST(GeminiKeyCheck, AListWithoutAnEndIsRead) {
+    const FakeService same_page{{.body = R"({"models": [], "nextPageToken": "2"})"}};
     check_gemini(KEY);
-    EXPECT_EQ(gemini.calls().size(), 2);
+    EXPECT_EQ(same_page.calls().size(), 2);
+
+    const FakeService new_pages([page = 0](const FakeService::Call&) mutable {
+        return Answer{.body = "{\"models\": [], \"nextPageToken\": \"" + QByteArray::number(++page) + "\"}"};
+    });
+    check_gemini(KEY);
+    EXPECT_EQ(new_pages.calls().size(), 50);
 }
 
 TEST(GeminiKeyCheck, CallsOnlyARefusedKeyInvalid) {
@@ -105,7 +111,9 @@ TEST(SearchKeyCheck, TellsWhichFieldIsWrong) {
         Answer answer;
         Verdict verdict;
     } cases[] = {
-        {{.body = "{}"}, {true, u"Key and Engine ID are valid!"_s}},
+        {{.body = R"({"kind": "customsearch#search"})"}, {true, u"Key and Engine ID are valid!"_s}},
+        {{.body = "{}"}, {false, u"An unexpected error occurred: The service's reply is not what was asked for."_s}},
+        {{.body = "<html>Sign in"}, {false, u"An unexpected error occurred: The service's reply cannot be read."_s}},
         {fake::google_error(403, u"Forbidden"_s),
          {false, u"Permission Denied. Check API key or ensure the API is enabled."_s}},
         {fake::google_error(400, u"API key not valid."_s, u"API_KEY_INVALID"_s),

@@ -211,7 +211,7 @@ TEST_F(KeyBlocksTest, ASearchKeyIsStoredWithItsEngineOrNotAtAll) {
     }
     EXPECT_TRUE(settings.allKeys().isEmpty());
 
-    answer = [](const auto&) { return FakeService::Answer{.body = "{}"}; };
+    answer = [](const auto&) { return FakeService::Answer{.body = R"({"kind": "customsearch#search"})"}; };
     type(block, u"Search Engine ID"_s, u"engine-12345"_s);
     click(block, SAVE);
     let_all_end();
