@@ -16,6 +16,7 @@ namespace {
 
 constexpr int SALT_SIZE = 32;
 constexpr int ITERATIONS = 100'000;
+constexpr int LONGEST_SECRET = 120;  // no key or password is longer, and what encrypt() writes has at least 176 signs
 
 QByteArray random_bytes(int size) {
     QByteArray bytes(size, Qt::Uninitialized);
@@ -75,9 +76,7 @@ QString MachineCipher::decrypt(const QString& stored) const {
 }
 
 bool MachineCipher::is_encrypted(const QString& stored) {
-    try {
-        return split(stored).token.startsWith("gAAAA");  // a token's version and the first bytes of its time
-    } catch (const std::runtime_error&) {
-        return false;
-    }
+    if (stored.size() > LONGEST_SECRET) return true;
+    const QByteArray token = QByteArray::fromBase64(stored.toUtf8()).mid(SALT_SIZE);
+    return token.startsWith("gAAAA");  // a token's version and the first bytes of its time
 }

@@ -23,7 +23,7 @@ public:
     QString encrypt(const QString& text, const Freshness& freshness = Freshness::draw()) const;
     QString decrypt(const QString& stored) const;
 
-    /// Whether encrypt() may have written the text, here or on another computer.
+    /// Whether encrypt() may have written the text, here or on another computer, however damaged it is since.
     static bool is_encrypted(const QString& stored);
 
 private:

@@ -16,12 +16,18 @@ QString SecureCredentialManager::encrypt_credential(const QString& credential) {
 }
 
 QString SecureCredentialManager::decrypt_credential(const QString& encrypted_credential) {
-    if (encrypted_credential.isEmpty()) return encrypted_credential;
+    const QString credential = decrypt_only(encrypted_credential);
+    // Cipher text must never pass for the secret: it would be typed into a sign-in page.
+    const bool is_clear = credential.isEmpty() && !MachineCipher::is_encrypted(encrypted_credential);
+    return is_clear ? encrypted_credential : credential;
+}
+
+QString SecureCredentialManager::decrypt_only(const QString& encrypted_credential) {
+    if (encrypted_credential.isEmpty()) return {};
     try {
         return MachineCipher(machine_names()).decrypt(encrypted_credential);
     } catch (const std::exception& error) {
         console::print(u"Decryption error: "_s + QString::fromUtf8(error.what()));
-        // Cipher text must never pass for the secret: it would be typed into a sign-in page.
-        return MachineCipher::is_encrypted(encrypted_credential) ? QString() : encrypted_credential;
+        return {};
     }
 }

@@ -10,6 +10,9 @@ struct SecureCredentialManager {
     static QString encrypt_credential(const QString& credential);
 
     /// The credential. A text that never was encrypted comes back as it is, an encrypted one that this computer
-    /// cannot read as the empty text. Never throws.
+    /// cannot read, or that was damaged, as the empty text. Never throws.
     static QString decrypt_credential(const QString& encrypted_credential);
+
+    /// The same for a text that is known to have been encrypted: whatever cannot be read gives the empty text.
+    static QString decrypt_only(const QString& encrypted_credential);
 };

@@ -21,7 +21,9 @@ StoredLogin::Login convert(QString (*cipher)(const QString&), const StoredLogin:
 }
 
 StoredLogin::Stored decrypt(const StoredLogin::Login& stored) {
-    const StoredLogin::Login login = convert(&SecureCredentialManager::decrypt_credential, stored);
+    const bool is_clear = stored.email.contains(u'@');  // which no encrypted text holds
+    const StoredLogin::Login login = convert(
+        is_clear ? &SecureCredentialManager::decrypt_credential : &SecureCredentialManager::decrypt_only, stored);
     if (stored.email.isEmpty() || stored.password.isEmpty()) return {SecretState::None, login};
     const bool is_whole = !login.email.isEmpty() && !login.password.isEmpty();
     return {is_whole ? SecretState::Ok : SecretState::Unreadable, login};

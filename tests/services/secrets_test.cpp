@@ -64,6 +64,7 @@ TEST(SecureCredentialManager, CipherTextNeverPassesForTheSecret) {
     QByteArray altered =
         QByteArray::fromBase64(SecureCredentialManager::encrypt_credential(u"seller@example.com"_s).toLatin1());
     altered[60] = altered[60] == 'A' ? 'B' : 'A';
+    const QString whole = SecureCredentialManager::encrypt_credential(u"seller@example.com"_s);
     const struct {
         QString stored;
         QString read;
@@ -72,6 +73,9 @@ TEST(SecureCredentialManager, CipherTextNeverPassesForTheSecret) {
         {u"bGV0bWVpbg=="_s, u"bGV0bWVpbg=="_s},
         {foreign, {}},
         {QString::fromLatin1(altered.toBase64()), {}},
+        {QString(whole).replace(20, 1, u'!'), {}},
+        {whole.chopped(9), {}},
+        {whole.first(70), {}},
     };
     for (const auto& [stored, read] : cases)
         EXPECT_EQ(SecureCredentialManager::decrypt_credential(stored), read) << stored.toStdString();
@@ -108,6 +112,26 @@ TEST_F(Secrets, WhatCannotBeEncryptedIsNotStored) {
     StoredLogin login(settings);
     EXPECT_THROW(login.save(u"new@example.com"_s, HALF_A_CHARACTER), std::runtime_error);
     EXPECT_TRUE(stored("AMAZON_EMAIL").isEmpty());
+}
+
+TEST_F(Secrets, ALoginInTheClearIsKnownByItsAddress) {
+    const StoredLogin login(settings);
+    const QString cipher_text = SecureCredentialManager::encrypt_credential(u"secret"_s);
+    const struct {
+        QString email, password;
+        SecretState state;
+    } cases[] = {
+        {u"seller@example.com"_s, u"secret"_s, SecretState::Ok},
+        {u"seller@example.com"_s, QString(cipher_text).replace(90, 1, u'!'), SecretState::Unreadable},
+        {cipher_text, u"short rest of a damaged text"_s, SecretState::Unreadable},
+        {u"c2hvcnQgcmVzdA=="_s, cipher_text, SecretState::Unreadable},
+    };
+    for (const auto& [email, password, state] : cases) {
+        put("AMAZON_EMAIL", email);
+        put("AMAZON_PASSWORD", password);
+        EXPECT_EQ(login.read().state, state) << email.toStdString();
+        EXPECT_EQ(StoredLogin::get_amazon_credentials(login.encrypted()).has_value(), state == SecretState::Ok);
+    }
 }
 
 TEST_F(Secrets, TheLoginIsWholeOrNotThere) {
