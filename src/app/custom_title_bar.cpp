@@ -1,6 +1,5 @@
 #include "app/custom_title_bar.h"
 
-#include "app/window_edges.h"
 #include "foundation/app_meta.h"
 #include "foundation/logo.h"
 #include "widgets/button.h"
@@ -13,8 +12,7 @@
 
 using namespace Qt::StringLiterals;
 
-CustomTitleBar::CustomTitleBar(QWidget& window, const WindowEdges& edges)
-    : QFrame(&window), window_(window), edges_(edges) {
+CustomTitleBar::CustomTitleBar(QWidget& window) : QFrame(&window), window_(window) {
     setObjectName(u"CustomTitleBar"_s);
     setFixedHeight(40);
     auto* const row = new QHBoxLayout(this);
@@ -59,30 +57,7 @@ void CustomTitleBar::toggle_maximize() {
     }
 }
 
-void CustomTitleBar::mousePressEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton) return;
-    const QPoint pointer = event->globalPosition().toPoint();
-    if (edges_.get_resize_direction(window_.mapFromGlobal(pointer))) {
-        mouse_pos_.reset();
-        event->ignore();
-    } else {
-        mouse_pos_ = pointer;
-    }
-}
-
-void CustomTitleBar::mouseMoveEvent(QMouseEvent* event) {
-    if (edges_.resizing()) {
-        event->ignore();
-        return;
-    }
-    if (event->buttons() != Qt::LeftButton || !mouse_pos_) return;
-    const QPoint pointer = event->globalPosition().toPoint();
-    window_.move(window_.pos() + pointer - *mouse_pos_);
-    mouse_pos_ = pointer;
-}
-
+/// It takes the second press, so a hand that trembles on it doesn't shift the window.
 void CustomTitleBar::mouseDoubleClickEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton) return;
-    mouse_pos_.reset();  // a hand that trembles on the second click must not shift the window
-    toggle_maximize();
+    if (event->button() == Qt::LeftButton) toggle_maximize();
 }

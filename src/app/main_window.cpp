@@ -8,10 +8,10 @@
 #include "foundation/app_meta.h"
 #include "foundation/debug_log.h"
 #include "widgets/page.h"
+#include "widgets/window_drag.h"
 
 #include <QApplication>
 #include <QCloseEvent>
-#include <QMouseEvent>
 #include <QScreen>
 #include <QStackedWidget>
 #include <QVBoxLayout>
@@ -45,11 +45,13 @@ MainWindow::MainWindow() : edges_(*this) {
     main_container->setObjectName(u"MainContainer"_s);
     setCentralWidget(main_container);
     auto* const column = make_tight_layout<QVBoxLayout>(main_container);
-    column->addWidget(new CustomTitleBar(*this, edges_));
+    column->addWidget(new CustomTitleBar(*this));
     log_step(u"CustomTitleBar created"_s);
-    column->addWidget(create_content());
+    QWidget* const content = create_content();
+    column->addWidget(content);
 
-    edges_.configure_resize_tracking();
+    make_draggable(*this, Maximized::Moves);
+    edges_.watch(*content);
     setStyleSheet(application_style());
     log_step(u"Styles applied"_s);
     center_on_screen();
@@ -133,21 +135,6 @@ void MainWindow::center_on_screen() {
     QRect frame = frameGeometry();
     frame.moveCenter(screen()->availableGeometry().center());
     move(frame.topLeft());
-}
-
-void MainWindow::mousePressEvent(QMouseEvent* event) {
-    edges_.press(*event);
-    QMainWindow::mousePressEvent(event);
-}
-
-void MainWindow::mouseMoveEvent(QMouseEvent* event) {
-    edges_.move(*event);
-    QMainWindow::mouseMoveEvent(event);
-}
-
-void MainWindow::mouseReleaseEvent(QMouseEvent* event) {
-    edges_.release(*event);
-    QMainWindow::mouseReleaseEvent(event);
 }
 
 /// The close cannot be refused. It may come a second time while the first still runs the event loop.

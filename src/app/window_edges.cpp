@@ -7,15 +7,26 @@
 namespace {
 
 constexpr int RESIZE_MARGIN = 10;
+constexpr int RIGHT_STRIP = 5;  // so narrow that a page's scroll bar has room beside it
 
 }  // namespace
 
 WindowEdges::WindowEdges(QWidget& window) : window_(window) {}
 
-void WindowEdges::configure_resize_tracking() {
+void WindowEdges::watch(QWidget& content) {
+    content_ = &content;
+    right_strip_ = new QWidget(&content);
+    bottom_strip_ = new QWidget(&content);
+    lay_strips();
     window_.setMouseTracking(true);
     for (QWidget* const widget : window_.findChildren<QWidget*>()) widget->setMouseTracking(true);
     QCoreApplication::instance()->installEventFilter(this);
+}
+
+void WindowEdges::lay_strips() {
+    const QRect content = content_->rect();
+    right_strip_->setGeometry(content.adjusted(content.width() - RIGHT_STRIP, 0, 0, 0));
+    bottom_strip_->setGeometry(content.adjusted(0, content.height() - RESIZE_MARGIN, 0, 0));
 }
 
 Qt::Edges WindowEdges::get_resize_direction(QPointF position) const {
@@ -39,35 +50,27 @@ Qt::CursorShape WindowEdges::get_cursor_shape(Qt::Edges direction) {
     return falling ? Qt::SizeFDiagCursor : Qt::SizeBDiagCursor;
 }
 
-void WindowEdges::press(const QMouseEvent& event) {
-    if (event.button() != Qt::LeftButton) return;
-    resize_direction_ = get_resize_direction(event.position());
+bool WindowEdges::begin_resize(const QMouseEvent& press) {
+    if (press.button() != Qt::LeftButton) return false;
+    resize_direction_ = get_resize_direction(press.position());
+    resize_start_pos_ = press.globalPosition();
+    resize_start_geometry_ = window_.geometry();
+    return bool(resize_direction_);
+}
+
+bool WindowEdges::follow(const QMouseEvent& move) {
+    if (!(move.buttons() & Qt::LeftButton)) resize_direction_ = {};  // a dialog has taken the release
     if (resize_direction_) {
-        resizing_ = true;
-        resize_start_pos_ = event.globalPosition();
-        resize_start_geometry_ = window_.geometry();
-    } else {
-        drag_position_ = event.globalPosition().toPoint() - window_.frameGeometry().topLeft();
+        resize_window(move.globalPosition());
+        return true;
     }
+    const QPoint position = window_.mapFromGlobal(move.globalPosition().toPoint());
+    if (window_.rect().contains(position)) window_.setCursor(get_cursor_shape(get_resize_direction(position)));
+    return false;
 }
 
-void WindowEdges::move(const QMouseEvent& event) {
-    if (resizing_)
-        resize_window(event.globalPosition());
-    else if (event.buttons() == Qt::LeftButton && drag_position_)
-        window_.move(event.globalPosition().toPoint() - *drag_position_);
-    else
-        update_edge_cursor(event.position());
-}
-
-void WindowEdges::release(const QMouseEvent& event) {
-    if (event.button() == Qt::LeftButton) end_drag();
-}
-
-void WindowEdges::end_drag() {
-    resizing_ = false;
+void WindowEdges::end_resize() {
     resize_direction_ = {};
-    drag_position_.reset();
     window_.setCursor(Qt::ArrowCursor);
 }
 
@@ -87,30 +90,32 @@ void WindowEdges::resize_window(QPointF pointer) {
     window_.setGeometry(geometry);
 }
 
-bool WindowEdges::is_in_window(const QWidget& widget) const {
-    return &widget == &window_ || window_.isAncestorOf(&widget);
+bool WindowEdges::is_in_window(const QObject& object) const {
+    return &object == &window_ || (object.isWidgetType() && window_.isAncestorOf(static_cast<const QWidget*>(&object)));
 }
 
-void WindowEdges::update_edge_cursor(QPointF position) {
-    if (!resizing_) window_.setCursor(get_cursor_shape(get_resize_direction(position)));
-}
-
+/// Takes only what belongs to a resize; everything else reaches its widget.
 bool WindowEdges::eventFilter(QObject* watched, QEvent* event) {
-    const QEvent::Type type = event->type();
-    if (type != QEvent::MouseMove && type != QEvent::Enter && type != QEvent::Leave) return false;
-    auto* const widget = qobject_cast<QWidget*>(watched);
-    if (!widget || !is_in_window(*widget)) return false;
-
-    if (type == QEvent::MouseMove) {
-        const auto& move = *static_cast<QMouseEvent*>(event);
-        // A dialog that opens during a drag takes the release.
-        if (resizing_ && !(move.buttons() & Qt::LeftButton)) end_drag();
-        const QPoint position = window_.mapFromGlobal(move.globalPosition().toPoint());
-        if (window_.rect().contains(position)) update_edge_cursor(position);
-    } else if (type == QEvent::Enter) {
-        widget->setMouseTracking(true);  // widgets made later, such as new cards
-    } else if (!resizing_) {
-        window_.setCursor(Qt::ArrowCursor);
+    switch (event->type()) {
+        case QEvent::Resize:
+            if (watched == content_) lay_strips();
+            break;
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+            return watched == &window_ && begin_resize(*static_cast<QMouseEvent*>(event));
+        case QEvent::MouseMove:
+            return is_in_window(*watched) && follow(*static_cast<QMouseEvent*>(event));
+        case QEvent::MouseButtonRelease:
+            if (is_in_window(*watched) && static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton) end_resize();
+            break;
+        case QEvent::Enter:
+            if (is_in_window(*watched)) static_cast<QWidget*>(watched)->setMouseTracking(true);  // such as a new card
+            break;
+        case QEvent::Leave:
+            if (is_in_window(*watched) && !resize_direction_) window_.setCursor(Qt::ArrowCursor);
+            break;
+        default:
+            break;
     }
     return false;
 }

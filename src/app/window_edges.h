@@ -4,40 +4,36 @@
 #include <QPoint>
 #include <QRect>
 
-#include <optional>
-
 class QMouseEvent;
 class QWidget;
 
-/// Moves and resizes a window that has no system frame. A drag that starts in the band along the window's edges
-/// resizes it; one that starts elsewhere and reaches the window moves it. The window hands over its mouse events.
+/// Resizes a window that has no system frame, by drags that start in the band along its edges.
 class WindowEdges : public QObject {
 public:
     explicit WindowEdges(QWidget& window);
 
-    /// Shows the resize cursors over the whole window, also where its child widgets cover it.
-    void configure_resize_tracking();
-
-    bool resizing() const { return resizing_; }
-    Qt::Edges get_resize_direction(QPointF position) const;  ///< no edge outside the band
-    static Qt::CursorShape get_cursor_shape(Qt::Edges direction);
-
-    void press(const QMouseEvent& event);
-    void move(const QMouseEvent& event);
-    void release(const QMouseEvent& event);
+    /// Keeps the band free at the right and at the bottom, whatever stands in the content, and shows the resize
+    /// cursors.
+    void watch(QWidget& content);
 
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    bool is_in_window(const QWidget& widget) const;
-    void update_edge_cursor(QPointF position);
+    bool is_in_window(const QObject& object) const;
+    Qt::Edges get_resize_direction(QPointF position) const;  ///< no edge outside the band
+    static Qt::CursorShape get_cursor_shape(Qt::Edges direction);
+
+    void lay_strips();
+    bool begin_resize(const QMouseEvent& press);
+    bool follow(const QMouseEvent& move);
     void resize_window(QPointF pointer);
-    void end_drag();
+    void end_resize();
 
     QWidget& window_;
-    bool resizing_ = false;
-    Qt::Edges resize_direction_;
+    QWidget* content_ = nullptr;
+    QWidget* right_strip_ = nullptr;  ///< lies over the content and leaves each press to the window
+    QWidget* bottom_strip_ = nullptr;
+    Qt::Edges resize_direction_;  ///< none while the window isn't being resized
     QPointF resize_start_pos_;
     QRect resize_start_geometry_;
-    std::optional<QPoint> drag_position_;  ///< from the frame's corner to the pointer, while a move is armed
 };

@@ -3,12 +3,12 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "widgets/button.h"
+#include "widgets/window_drag.h"
 
 #include <QEvent>
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLabel>
-#include <QMouseEvent>
 #include <QPushButton>
 #include <QScrollBar>
 #include <QTableView>
@@ -57,6 +57,7 @@ QueueMonitorDialog::QueueMonitorDialog(QWidget* parent)
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(frame);
+    make_draggable(*this);
     apply_styles();
     refresh({});
 }
@@ -192,17 +193,6 @@ void QueueMonitorDialog::changeEvent(QEvent* event) {
     if (event->type() == QEvent::WindowStateChange) maximize_btn_->setText(isMaximized() ? u"❐"_s : u"☐"_s);
     QDialog::changeEvent(event);
 }
-
-void QueueMonitorDialog::mousePressEvent(QMouseEvent* event) {
-    is_dragged_ = event->button() == Qt::LeftButton && !isMaximized();
-    drag_offset_ = event->globalPosition().toPoint() - frameGeometry().topLeft();
-}
-
-void QueueMonitorDialog::mouseMoveEvent(QMouseEvent* event) {
-    if (is_dragged_) move(event->globalPosition().toPoint() - drag_offset_);
-}
-
-void QueueMonitorDialog::mouseReleaseEvent(QMouseEvent*) { is_dragged_ = false; }
 
 void QueueMonitorDialog::apply_styles() {
     setStyleSheet(

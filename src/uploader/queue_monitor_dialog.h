@@ -27,9 +27,6 @@ signals:
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
     void changeEvent(QEvent* event) override;
-    void mousePressEvent(QMouseEvent* event) override;
-    void mouseMoveEvent(QMouseEvent* event) override;
-    void mouseReleaseEvent(QMouseEvent* event) override;
 
 private:
     QFrame* create_header();
@@ -49,6 +46,4 @@ private:
     QLabel* total_count_label_ = nullptr;
     QPushButton* maximize_btn_ = nullptr;
     QRect normal_geometry_;
-    QPoint drag_offset_;
-    bool is_dragged_ = false;
 };

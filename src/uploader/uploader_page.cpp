@@ -67,7 +67,6 @@ void UploaderPage::setup_ui() {
     content_stack_->addWidget(new EmptyStateWidget([this] { add_new_card(); }));
     content_stack_->addWidget(list_);
 
-    // Whoever pulls at the window's edge must not scroll the list or press a card's button.
     auto* const content = new QVBoxLayout;
     content->setContentsMargins(0, 0, 5, 10);
     content->addWidget(content_stack_);

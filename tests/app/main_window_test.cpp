@@ -109,6 +109,15 @@ TEST_F(MainWindowTest, IsResizedAtEveryEdgeAndCorner) {
     }
 }
 
+TEST_F(MainWindowTest, IsResizedWhateverItsPagesHaveAtTheEdges) {
+    QPushButton button(window.findChild<UploaderPage*>());
+    button.resize(2000, 2000);
+    button.show();
+    mouse.drag(START.topLeft() + QPoint(697, 250), {60, 40});
+    mouse.drag(START.topLeft() + QPoint(350, 495), {60, 40});
+    EXPECT_EQ(window.geometry(), START.adjusted(0, 0, 60, 40));
+}
+
 TEST_F(MainWindowTest, KeepsItsFarEdgeWhenDraggedPastItsMinimum) {
     mouse.drag(START.topLeft() + QPoint(5, 5), {600, 600});
     EXPECT_EQ(window.geometry(), QRect(400, 280, 400, 300));

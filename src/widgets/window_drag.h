@@ -1,0 +1,8 @@
+#pragma once
+
+class QWidget;
+
+enum class Maximized { Stays, Moves };
+
+/// Has a window without a system frame follow the pointer that pulls at it, wherever no control takes the press.
+void make_draggable(QWidget& window, Maximized maximized = Maximized::Stays);
