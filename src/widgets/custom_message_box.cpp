@@ -1,0 +1,41 @@
+#include "widgets/custom_message_box.h"
+
+#include "foundation/app_config.h"
+
+#include <QPainter>
+#include <QStyleOption>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr char16_t STYLE[] =
+    uR"(
+    QMessageBox { background-color: @DARK_TWO; border: 1px solid @DARK_THREE; border-radius: 12px; }
+    #qt_msgbox_label { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 14pt; font-weight: 600; }
+    #qt_msgbox_informativelabel { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 10pt; }
+    QAbstractButton { min-width: 90px; min-height: 35px; font-family: "@PRIMARY_FONT"; font-size: 10pt;
+                      font-weight: bold; border-radius: 8px; padding: 5px 15px; }
+    QPushButton[text="&Yes"] { background-color: @DANGER_COLOR; color: @LIGHT_TWO; }
+    QPushButton[text="&Yes"]:hover { background-color: @DANGER_LIGHT; }
+    QPushButton[text="&No"] { background-color: @DARK_THREE; color: @TEXT_COLOR; }
+    QPushButton[text="&No"]:hover { background-color: #555555; }
+)";
+
+}  // namespace
+
+CustomMessageBox::CustomMessageBox(QWidget* parent) : QMessageBox(parent) {
+    setWindowTitle(u"Confirm Action"_s);
+    setWindowFlags(Qt::FramelessWindowHint | Qt::Dialog);
+    setAttribute(Qt::WA_TranslucentBackground);
+    setContentsMargins(10, 10, 10, 10);  // a style sheet gives a dialog no padding
+    setStyleSheet(AppConfig::style(STYLE));
+}
+
+/// Qt draws nothing behind the contents of a translucent window, not even what its style sheet says.
+void CustomMessageBox::paintEvent(QPaintEvent*) {
+    QStyleOption panel;
+    panel.initFrom(this);
+    QPainter painter(this);
+    style()->drawPrimitive(QStyle::PE_Widget, &panel, &painter, this);
+}
