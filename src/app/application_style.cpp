@@ -29,10 +29,10 @@ QFrame#CustomTitleBar { background-color: @DARK_TWO; border-top-left-radius: 15p
                         border-bottom: 1px solid @DARK_THREE; }
 QLabel#TitleBarText { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 12pt; font-weight: 600; }
 QPushButton#TitleBarButton { background-color: transparent; color: @SUBTLE_TEXT_COLOR; border: none;
-                             border-radius: 15px; font-size: 14pt; font-weight: bold; }
+                             border-radius: 15px; font-size: 10pt; font-weight: bold; }
 QPushButton#TitleBarButton:hover { background-color: @DARK_THREE; color: @TEXT_COLOR; }
 QPushButton#TitleBarCloseButton { background-color: transparent; color: @SUBTLE_TEXT_COLOR; border: none;
-                                  border-radius: 15px; font-size: 12pt; font-weight: bold; }
+                                  border-radius: 15px; font-size: 11pt; font-weight: bold; }
 QPushButton#TitleBarCloseButton:hover { background-color: @DANGER_COLOR; color: @LIGHT_TWO; }
 
 QLineEdit#LiveSearchInput { background-color: @DARK_THREE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE;

@@ -12,6 +12,11 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+const QString MAXIMIZE = u"fa5s.window-maximize"_s;
+const QString RESTORE = u"fa5s.window-restore"_s;
+}  // namespace
+
 CustomTitleBar::CustomTitleBar(QWidget& window) : QFrame(&window), window_(window) {
     setObjectName(u"CustomTitleBar"_s);
     setFixedHeight(40);
@@ -29,17 +34,17 @@ CustomTitleBar::CustomTitleBar(QWidget& window) : QFrame(&window), window_(windo
     row->addStretch();
 
     const QString plain = u"TitleBarButton"_s;
-    auto* const minimize_btn = add_button(u"−"_s, u"Minimize"_s, plain);
+    auto* const minimize_btn = add_button(u"fa5s.minus"_s, u"Minimize"_s, plain);
     connect(minimize_btn, &QPushButton::clicked, &window_, &QWidget::showMinimized);
-    maximize_btn_ = add_button(u"□"_s, u"Maximize"_s, plain);
+    maximize_btn_ = add_button(MAXIMIZE, u"Maximize"_s, plain);
     connect(maximize_btn_, &QPushButton::clicked, this, &CustomTitleBar::toggle_maximize);
-    auto* const close_btn = add_button(u"✕"_s, u"Close"_s, u"TitleBarCloseButton"_s);
+    auto* const close_btn = add_button(u"fa5s.times"_s, u"Close"_s, u"TitleBarCloseButton"_s);
     connect(close_btn, &QPushButton::clicked, &window_, &QWidget::close);
     take_double_click_as_one(close_btn);  // its first half may have closed a dialog that lay above
 }
 
-QPushButton* CustomTitleBar::add_button(const QString& text, const QString& name, const QString& object_name) {
-    QPushButton* const button = make_button({.text = text, .look = object_name});
+QPushButton* CustomTitleBar::add_button(const QString& sign, const QString& name, const QString& object_name) {
+    QPushButton* const button = make_button({.sign = sign, .look = object_name});
     button->setAccessibleName(name);  // without a tooltip: everybody knows these signs
     button->setFixedSize(30, 30);
     button->setFocusPolicy(Qt::NoFocus);  // the first button would have the focus from the start
@@ -50,10 +55,10 @@ QPushButton* CustomTitleBar::add_button(const QString& text, const QString& name
 void CustomTitleBar::toggle_maximize() {
     if (window_.isMaximized()) {
         window_.showNormal();
-        maximize_btn_->setText(u"□"_s);
+        set_sign(*maximize_btn_, MAXIMIZE);
     } else {
         window_.showMaximized();
-        maximize_btn_->setText(u"❐"_s);
+        set_sign(*maximize_btn_, RESTORE);
     }
 }
 

@@ -18,7 +18,7 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
 private:
-    QPushButton* add_button(const QString& text, const QString& name, const QString& object_name);
+    QPushButton* add_button(const QString& sign, const QString& name, const QString& object_name);
 
     QWidget& window_;
     QPushButton* maximize_btn_;

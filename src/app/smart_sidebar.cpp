@@ -52,7 +52,7 @@ constexpr char16_t SIDEBAR_STYLE[] =
     QFrame#SmartSidebar { background-color: @DARK_TWO; border-right: 1px solid @DARK_THREE; }
     QLabel#LogoText { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 18pt; font-weight: bold; }
     QPushButton#ToggleButton { background-color: transparent; border-radius: 15px; border: none; color: @TEXT_COLOR;
-                               font-size: 20pt; font-weight: bold; }
+                               font-size: 14pt; font-weight: bold; }
     QPushButton#ToggleButton:hover { background-color: @DARK_THREE; }
 )";
 
@@ -81,7 +81,7 @@ QWidget* SmartSidebar::create_toggle_area() {
     auto* const row = new QHBoxLayout(area);
     row->setContentsMargins(15, 0, 15, 0);  // in line with the page buttons, folded and unfolded
 
-    toggle_btn_ = make_button({.text = u"≡"_s, .look = u"ToggleButton"_s});
+    toggle_btn_ = make_button({.sign = u"fa5s.bars"_s, .look = u"ToggleButton"_s});
     toggle_btn_->setAccessibleName(u"Fold or unfold the sidebar"_s);
     toggle_btn_->setFixedSize(50, 50);
     connect(toggle_btn_, &QPushButton::clicked, this, &SmartSidebar::toggle_sidebar);
@@ -177,5 +177,5 @@ void SmartSidebar::set_expanded(bool expanded) {
     resize_animation_->start();
     logo_text_->setVisible(expanded);
     for (const NavButton& nav : std::as_const(nav_buttons_)) nav.text_label->setVisible(expanded);
-    toggle_btn_->setText(expanded ? u"❮"_s : u"≡"_s);
+    set_sign(*toggle_btn_, expanded ? u"fa5s.chevron-left"_s : u"fa5s.bars"_s);
 }

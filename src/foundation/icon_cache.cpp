@@ -25,14 +25,18 @@ Cache& cache() {
     return *instance;
 }
 
-CachedIcon& entry(const IconRequest& request) {
-    Cache& all = cache();
-    if (!all.font)
+const IconFont& font() {
+    if (!cache().font)
         throw std::logic_error(
             "The icon font is not initialised. Ensure IconCache::initialize() is called after QApplication is "
             "created.");
-    const auto found = all.icons.find(request);
-    return found != all.icons.end() ? *found : *all.icons.insert(request, {all.font->icon(request), {}});
+    return *cache().font;
+}
+
+CachedIcon& entry(const IconRequest& request) {
+    auto& icons = cache().icons;
+    const auto found = icons.find(request);
+    return found != icons.end() ? *found : *icons.insert(request, {font().icon(request), {}});
 }
 
 }  // namespace
@@ -56,6 +60,8 @@ QPixmap IconCache::get_cached_icon(const IconRequest& request, QSize size) {
     if (pixmap.isNull()) pixmap = cached.icon.pixmap(size);
     return pixmap;
 }
+
+QFont IconCache::text_font() { return font().text_font(); }
 
 QIcon get_cached_icon(const QString& name, const QString& color) { return IconCache::get_cached_icon({name, color}); }
 QIcon get_cached_icon(const IconRequest& request) { return IconCache::get_cached_icon(request); }

@@ -18,6 +18,7 @@ public:
 
     static QIcon get_cached_icon(const IconRequest& request);
     static QPixmap get_cached_icon(const IconRequest& request, QSize size);
+    static QFont text_font();  ///< in which IconFont::text() shows as an icon
 };
 
 /// The icon of a request, built once and shared. GUI thread only, after IconCache::initialize().

@@ -4,6 +4,7 @@
 
 #include <QColor>
 #include <QFile>
+#include <QFontDatabase>
 #include <QIconEngine>
 #include <QPainter>
 #include <QPainterPath>
@@ -31,8 +32,11 @@ constexpr int EM = 512;                 ///< the grid on which the font's outlin
 constexpr double SHARE_OF_BOX = 0.875;  ///< leaves most icons a little air, so that wide ones look no smaller
 constexpr double DISABLED_OPACITY = 0.35;
 
+const QString SOLID = u":/icon-font/fa-solid-900.ttf"_s;
+const QString BRANDS = u":/icon-font/fa-brands-400.ttf"_s;
+
 QRawFont load(const QString& file_name) {
-    QFile file(u":/icon-font/"_s + file_name);
+    QFile file(file_name);
     if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error("The icon font is missing in the program.");
     QRawFont font(file.readAll(), EM, QFont::PreferNoHinting);
     if (!font.isValid()) throw std::runtime_error("The icon font could not be read.");
@@ -41,6 +45,17 @@ QRawFont load(const QString& file_name) {
 
 std::invalid_argument unknown(const char* what, const QString& text) {
     return std::invalid_argument(std::string(what) + text.toStdString());
+}
+
+bool is_brand(const QString& name) { return name.startsWith(u"fa5b."); }
+
+char32_t find_code(const QString& name) {
+    if (!is_brand(name) && !name.startsWith(u"fa5s.") && !name.startsWith(u"fa6s."))
+        throw unknown("No icon font has ", name);
+    const std::string glyph = name.sliced(5).toStdString();
+    const auto* known = std::ranges::lower_bound(GLYPHS, std::string_view(glyph), {}, &NamedGlyph::name);
+    if (known == std::end(GLYPHS) || known->name != glyph) throw unknown("The icon font has no icon ", name);
+    return known->code;
 }
 
 /// The font is drawn on a grid of 16 pixels with strokes two pixels wide. In steps of 8 pixels, or at least of 4, its
@@ -119,7 +134,15 @@ size_t qHash(const IconRequest& request, size_t seed) noexcept {
                       request.font_size.value_or(0));
 }
 
-IconFont::IconFont() : solid_(load(u"fa-solid-900.ttf"_s)), brands_(load(u"fa-brands-400.ttf"_s)) {}
+IconFont::IconFont()
+    : solid_(load(SOLID)),
+      brands_(load(BRANDS)),
+      family_(QFontDatabase::applicationFontFamilies(QFontDatabase::addApplicationFont(SOLID)).value(0)) {}
+
+QString IconFont::text(const QString& name) {
+    const char32_t code = find_code(name);
+    return QString::fromUcs4(&code, 1);
+}
 
 QIcon IconFont::icon(const IconRequest& request) const {
     const QColor color(request.color.isEmpty() ? QString(AppConfig::TEXT_COLOR) : request.color);
@@ -128,14 +151,8 @@ QIcon IconFont::icon(const IconRequest& request) const {
 }
 
 QPainterPath IconFont::outline(const QString& name) const {
-    const bool brand = name.startsWith(u"fa5b.");
-    if (!brand && !name.startsWith(u"fa5s.") && !name.startsWith(u"fa6s.")) throw unknown("No icon font has ", name);
-    const std::string glyph = name.sliced(5).toStdString();
-    const auto* known = std::ranges::lower_bound(GLYPHS, std::string_view(glyph), {}, &NamedGlyph::name);
-    if (known == std::end(GLYPHS) || known->name != glyph) throw unknown("The icon font has no icon ", name);
-
-    const QRawFont& font = brand ? brands_ : solid_;
-    const QList<quint32> indexes = font.glyphIndexesForString(QString::fromUcs4(&known->code, 1));
+    const QRawFont& font = is_brand(name) ? brands_ : solid_;
+    const QList<quint32> indexes = font.glyphIndexesForString(text(name));
     if (indexes.isEmpty() || indexes.first() == 0) throw unknown("The icon font has no icon ", name);
     QPainterPath path = font.pathForGlyph(indexes.first());
     path.setFillRule(Qt::WindingFill);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFont>
 #include <QIcon>
 #include <QRawFont>
 #include <QString>
@@ -26,9 +27,14 @@ public:
     /// Throws std::invalid_argument when the font has no icon of this name or the colour is none.
     QIcon icon(const IconRequest& request) const;
 
+    /// For an icon written as a text, which takes its colour from a style sheet as other texts do.
+    QFont text_font() const { return QFont(family_); }
+    static QString text(const QString& name);
+
 private:
     QPainterPath outline(const QString& name) const;
 
     QRawFont solid_;
     QRawFont brands_;
+    QString family_;
 };

@@ -19,6 +19,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const QString MAXIMIZE = u"fa5s.window-maximize"_s;
+const QString RESTORE = u"fa5s.window-restore"_s;
+
 QLabel* create_label(const QString& text, const QString& object_name) {
     auto* const label = new QLabel(text);
     label->setObjectName(object_name);
@@ -31,8 +34,8 @@ QFrame* create_frame(const QString& object_name) {
     return frame;
 }
 
-QPushButton* create_title_button(const QString& text, const QString& object_name, const QString& name) {
-    QPushButton* const button = make_button({.text = text, .look = object_name});
+QPushButton* create_title_button(const QString& sign, const QString& object_name, const QString& name) {
+    QPushButton* const button = make_button({.sign = sign, .look = object_name});
     button->setAccessibleName(name);
     button->setFixedSize(32, 32);
     return button;
@@ -78,9 +81,9 @@ QFrame* QueueMonitorDialog::create_header() {
     subtitle->setWordWrap(true);
     titles->addWidget(subtitle);
 
-    maximize_btn_ = create_title_button(u"☐"_s, u"QueueDialogMaximizeButton"_s, u"Maximize or restore"_s);
+    maximize_btn_ = create_title_button(MAXIMIZE, u"QueueDialogMaximizeButton"_s, u"Maximize or restore"_s);
     connect(maximize_btn_, &QPushButton::clicked, this, &QueueMonitorDialog::toggle_maximize);
-    auto* const close_btn = create_title_button(u"✕"_s, u"QueueDialogCloseButton"_s, u"Close"_s);
+    auto* const close_btn = create_title_button(u"fa5s.times"_s, u"QueueDialogCloseButton"_s, u"Close"_s);
     connect(close_btn, &QPushButton::clicked, this, &QDialog::close);
     row->addWidget(icon);
     row->addLayout(titles, 1);
@@ -190,7 +193,7 @@ void QueueMonitorDialog::toggle_maximize() {
 }
 
 void QueueMonitorDialog::changeEvent(QEvent* event) {
-    if (event->type() == QEvent::WindowStateChange) maximize_btn_->setText(isMaximized() ? u"❐"_s : u"☐"_s);
+    if (event->type() == QEvent::WindowStateChange) set_sign(*maximize_btn_, isMaximized() ? RESTORE : MAXIMIZE);
     QDialog::changeEvent(event);
 }
 

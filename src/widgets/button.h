@@ -12,6 +12,7 @@ struct ButtonParts {
     QString text = {};  ///< as it stands: "&" is no shortcut
     QString icon = {};  ///< its name in the icon font
     QString icon_color = AppConfig::LIGHT_TWO;
+    QString sign = {};                 ///< an icon in place of the text, in the colours of the style sheet
     QString look = {};                 ///< the object name by which the style sheets know it: "PrimaryButton"
     QString name = {};                 ///< what it does, for one without a text: its tooltip and accessible name
     QString tooltip = {};              ///< where it says more than the name
@@ -19,6 +20,9 @@ struct ButtonParts {
 };
 
 QPushButton* make_button(const ButtonParts& parts);
+
+/// Shows another icon on a button that was made with a sign.
+void set_sign(QPushButton& button, const QString& icon);
 
 /// Shows another text and icon on a button whose meaning has changed, such as Run All that now pauses.
 void set_face(QPushButton& button, const QString& text, const QString& icon,

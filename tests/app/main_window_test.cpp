@@ -1,6 +1,7 @@
 #include "app/main_window.h"
 #include "app/smart_sidebar.h"
 #include "foundation/app_paths.h"
+#include "foundation/icon_font.h"
 #include "settings/settings_page.h"
 #include "support/wait.h"
 #include "uploader/card_list.h"
@@ -162,10 +163,10 @@ TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
     auto* const maximise = button("Maximize");
     QTest::mouseClick(maximise, Qt::LeftButton);
     EXPECT_TRUE(window.isMaximized());
-    EXPECT_EQ(maximise->text(), "❐");
+    EXPECT_EQ(maximise->text(), IconFont::text(u"fa5s.window-restore"_s));
     QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, {300, 20});
     EXPECT_FALSE(window.isMaximized());
-    EXPECT_EQ(maximise->text(), "□");
+    EXPECT_EQ(maximise->text(), IconFont::text(u"fa5s.window-maximize"_s));
     click("Minimize");
     EXPECT_TRUE(window.isMinimized());
 }
