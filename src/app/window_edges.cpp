@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QMouseEvent>
+#include <QScrollBar>
 #include <QWidget>
 
 namespace {
@@ -69,6 +70,11 @@ bool WindowEdges::follow(const QMouseEvent& move) {
     return false;
 }
 
+void WindowEdges::enter(QWidget& widget) {
+    widget.setMouseTracking(true);                                              // it may be new, such as a card
+    if (qobject_cast<QScrollBar*>(&widget)) widget.setCursor(Qt::ArrowCursor);  // it may stand in the band, and scrolls
+}
+
 void WindowEdges::end_resize() {
     resize_direction_ = {};
     window_.setCursor(Qt::ArrowCursor);
@@ -109,7 +115,7 @@ bool WindowEdges::eventFilter(QObject* watched, QEvent* event) {
             if (is_in_window(*watched) && static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton) end_resize();
             break;
         case QEvent::Enter:
-            if (is_in_window(*watched)) static_cast<QWidget*>(watched)->setMouseTracking(true);  // such as a new card
+            if (is_in_window(*watched)) enter(*static_cast<QWidget*>(watched));
             break;
         case QEvent::Leave:
             if (is_in_window(*watched) && !resize_direction_) window_.setCursor(Qt::ArrowCursor);

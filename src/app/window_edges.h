@@ -28,6 +28,7 @@ private:
     bool follow(const QMouseEvent& move);
     void resize_window(QPointF pointer);
     void end_resize();
+    void enter(QWidget& widget);
 
     QWidget& window_;
     QWidget* content_ = nullptr;

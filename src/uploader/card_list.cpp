@@ -17,7 +17,6 @@ constexpr int SCROLL_SETTLES_MS = 60;
 CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, QWidget* parent)
     : QScrollArea(parent), deck_(deck), shelf_(shelf), settings_(settings) {
     setFrameShape(QFrame::NoFrame);
-    verticalScrollBar()->setCursor(Qt::ArrowCursor);  // no resize cursor, though the window's edge is near
     column_ = new CardColumn(deck, [this] { return make_widget(); });
     column_->setStyleSheet(card_style());
     ThumbnailColorCombo::refresh_default(settings_);

@@ -145,6 +145,9 @@ TEST_F(MainWindowTest, KeepsItsListOffItsEdges) {
     for (int cards = 0; cards < 4; ++cards)
         QTest::mouseClick(window.findChild<UploaderToolbar*>()->add_btn, Qt::LeftButton);
     ASSERT_TRUE(wait_for([&] { return list.verticalScrollBar()->maximum() > 0; }));
+    const QScrollBar& bar = *list.verticalScrollBar();
+    QTest::mouseMove(window.windowHandle(), bar.mapTo(&window, bar.rect().center()));
+    EXPECT_EQ(bar.cursor().shape(), Qt::ArrowCursor);
     for (int x = 0; x < window.width(); x += 5)
         EXPECT_FALSE(list.isAncestorOf(window.childAt(x, window.height() - 10)));
     for (int y = 0; y < window.height(); y += 5) EXPECT_FALSE(list.isAncestorOf(window.childAt(window.width() - 5, y)));
