@@ -104,7 +104,8 @@ void use_list(benchmark::State& state) {
         const Silence silence;
         ProgramParts parts;
         AUTO_SAVE_ON_EXIT.write(parts.settings, true);
-        UploaderPage page({parts.settings, parts.saver, parts.deck, parts.artworks, parts.templates, parts.browser});
+        UploaderPage page(
+            {parts.settings, parts.saver, parts.deck, parts.artworks, parts.templates, parts.browser, parts.keys});
         page.resize(1240, 800);
         page.show();
         const double memory = resident_megabytes();

@@ -28,7 +28,8 @@ std::map<PageIndex, Page*> build_pages(MainWindow& window) {
                                              .deck = parts.deck,
                                              .artworks = parts.artworks,
                                              .templates = parts.templates,
-                                             .browser = parts.browser},
+                                             .browser = parts.browser,
+                                             .keys = parts.keys},
                                             &window);
     return {{UPLOADER_PAGE, uploader},
             {TEMPLATES_PAGE, new TemplatesPage(parts.templates, &window)},

@@ -29,10 +29,10 @@ QHBoxLayout* group(const QList<QWidget*>& widgets) {
 
 }  // namespace
 
-CardBody::CardBody(QSettings& settings, std::function<CardRecord()> record, QWidget* parent)
+CardBody::CardBody(QSettings& settings, const ServiceKeys& keys, std::function<CardRecord()> record, QWidget* parent)
     : QFrame(parent),
       service_actions_(new ServiceActions(
-          settings, {.record = std::move(record), .language = [this] { return source_language(); }}, this)) {
+          settings, keys, {.record = std::move(record), .language = [this] { return source_language(); }}, this)) {
     setObjectName(u"ContentFrame"_s);
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(20, 15, 20, 20);

@@ -13,6 +13,7 @@
 
 class QTabWidget;
 class ServiceActions;
+class ServiceKeys;
 class StyledComboBox;
 
 /// The part of a card that opens: texts in six languages, copying between them, the template. It is built when the
@@ -22,7 +23,8 @@ class CardBody : public QFrame {
 
 public:
     /// `record` gives the card's record as it is, for the services that work on it.
-    CardBody(QSettings& settings, std::function<CardRecord()> record, QWidget* parent = nullptr);
+    CardBody(QSettings& settings, const ServiceKeys& keys, std::function<CardRecord()> record,
+             QWidget* parent = nullptr);
 
     void show_text(int language, Field field, const QString& text);
     void set_current_language(int language);

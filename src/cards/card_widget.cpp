@@ -31,8 +31,8 @@ void ask_for_template(QWidget* card) {
 
 }  // namespace
 
-CardWidget::CardWidget(QSettings& settings, ArtworkShelf& shelf, QWidget* parent)
-    : QFrame(parent), settings_(settings) {
+CardWidget::CardWidget(QSettings& settings, const ServiceKeys& keys, ArtworkShelf& shelf, QWidget* parent)
+    : QFrame(parent), settings_(settings), keys_(keys) {
     setObjectName(u"CardWidget"_s);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     auto* const column = new QVBoxLayout(this);
@@ -164,7 +164,7 @@ void CardWidget::refresh_thumbnail_default_option() {
 
 void CardWidget::build_body() {
     // A service may answer after its card has gone.
-    body_ = new CardBody(settings_, [this] { return card_ ? card_->record() : CardRecord(); });
+    body_ = new CardBody(settings_, keys_, [this] { return card_ ? card_->record() : CardRecord(); });
     body_->setMaximumHeight(0);
     layout()->addWidget(body_);
     connect(body_, &CardBody::text_edited, this, [this](int language, Field field, const QString& text) {

@@ -10,6 +10,7 @@
 
 class CardBody;
 class CardHeader;
+class ServiceKeys;
 
 /// Shows one card of the Uploader page and tells it what the user does. Only cards near the view have a widget; it can
 /// show one card after another. Its editors exist once an open card has been shown.
@@ -17,7 +18,7 @@ class CardWidget : public QFrame {
     Q_OBJECT
 
 public:
-    CardWidget(QSettings& settings, ArtworkShelf& shelf, QWidget* parent = nullptr);
+    CardWidget(QSettings& settings, const ServiceKeys& keys, ArtworkShelf& shelf, QWidget* parent = nullptr);
 
     Card* card() const { return card_; }
     void show_card(Card& card);  ///< another one than before, and all of it at once
@@ -67,6 +68,7 @@ private:
     QList<QWidget*> sensitive_widgets() const;
 
     QSettings& settings_;
+    const ServiceKeys& keys_;
     QPointer<Card> card_;
     bool is_screenshot_mode_ = false;
     bool has_looked_ = false;  ///< at the artworks' files, since the card came into view

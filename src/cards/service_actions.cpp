@@ -39,7 +39,7 @@ QString language_name(int language) { return languages::LANGUAGES_MAPPING().valu
 
 }  // namespace
 
-ServiceActions::ServiceActions(QSettings& settings, Source source, QWidget* parent)
+ServiceActions::ServiceActions(QSettings& settings, const ServiceKeys& keys, Source source, QWidget* parent)
     : QObject(parent),
       deepl_translate_btn(service_button(DEEPL_TEXT, u"fa5s.language"_s)),
       translate_btn(service_button(TRANSLATE_TEXT, u"fa5s.magic"_s)),
@@ -47,7 +47,7 @@ ServiceActions::ServiceActions(QSettings& settings, Source source, QWidget* pare
       translation_status_label(new QLabel),
       card_part_(*parent),
       settings_(settings),
-      keys_(settings),
+      keys_(keys),
       source_(std::move(source)) {
     translation_status_label->setObjectName(u"TranslationStatusLabel"_s);
     translation_status_label->setWordWrap(true);

@@ -23,7 +23,7 @@ public:
         std::function<int()> language;  ///< to translate from
     };
 
-    ServiceActions(QSettings& settings, Source source, QWidget* parent);
+    ServiceActions(QSettings& settings, const ServiceKeys& keys, Source source, QWidget* parent);
 
     QPushButton* const deepl_translate_btn;
     QPushButton* const translate_btn;
@@ -55,7 +55,7 @@ private:
 
     QWidget& card_part_;  ///< dialogs open above it
     QSettings& settings_;
-    ServiceKeys keys_;
+    const ServiceKeys& keys_;
     const Source source_;
     QTimer status_end_;
 };

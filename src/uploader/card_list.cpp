@@ -14,8 +14,8 @@ constexpr int SCROLL_SETTLES_MS = 60;
 
 }  // namespace
 
-CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, QWidget* parent)
-    : QScrollArea(parent), deck_(deck), shelf_(shelf), settings_(settings) {
+CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, const ServiceKeys& keys, QWidget* parent)
+    : QScrollArea(parent), deck_(deck), shelf_(shelf), settings_(settings), keys_(keys) {
     setFrameShape(QFrame::NoFrame);
     column_ = new CardColumn(deck, [this] { return make_widget(); });
     column_->setStyleSheet(card_style());
@@ -36,7 +36,7 @@ CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, QWi
 }
 
 CardWidget* CardList::make_widget() {
-    auto* const widget = new CardWidget(settings_, shelf_);
+    auto* const widget = new CardWidget(settings_, keys_, shelf_);
     if (is_screenshot_mode_active_) widget->set_screenshot_mode(true);
     connect(widget, &CardWidget::delete_requested, this, [this](Card* card) { deck_.remove({card}); });
     connect(widget, &CardWidget::duplicate_requested, this, [this](Card* card) { duplicate_card(*card); });

@@ -10,13 +10,15 @@
 class CardColumn;
 class CardWidget;
 
+class ServiceKeys;
 /// Shows the cards of the deck, of any number, and takes the reader to one of them. It asks nothing and shows no
 /// dialog.
 class CardList : public QScrollArea {
     Q_OBJECT
 
 public:
-    CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, QWidget* parent = nullptr);
+    CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, const ServiceKeys& keys,
+             QWidget* parent = nullptr);
 
     QList<Card*> get_visible_cards() const;  ///< those that are not filtered out, none while the list is hidden
     CardWidget* widget_of(const Card& card) const;
@@ -50,6 +52,7 @@ private:
     QSettings& settings_;
     bool is_screenshot_mode_active_ = false;
     bool is_arranging_ = false;
+    const ServiceKeys& keys_;
     CardColumn* column_ = nullptr;
     QTimer visibility_update_timer_;  ///< lets a scroll gesture settle
     QTimer arrange_timer_;

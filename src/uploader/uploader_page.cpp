@@ -34,7 +34,7 @@ void log_step(const QString& text) { log_debug(u"UploaderPage.__init__: "_s + te
 
 UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     : Page(parent), parts_(parts), loader_(parts.saver, parts.deck) {
-    list_ = new CardList(parts.deck, parts.artworks, parts.settings);
+    list_ = new CardList(parts.deck, parts.artworks, parts.settings, parts.keys);
     queue_ = new AutomationQueue(parts.settings, parts.browser, parts.deck, parts.templates, this);
     monitor_ = new QueueMonitor(*queue_, this);
     log_step(u"Calling setup_ui()"_s);

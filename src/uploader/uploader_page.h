@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/browser.h"
+#include "services/service_keys.h"
 #include "store/artwork_shelf.h"
 #include "store/card_deck.h"
 #include "store/card_loader.h"
@@ -28,6 +29,7 @@ struct UploaderParts {
     ArtworkShelf& artworks;
     TemplateStore& templates;
     Browser& browser;
+    const ServiceKeys& keys;
 };
 
 /// The page on which a seller spends the day: the cards, and the automation that uploads them. It puts the parts

@@ -2,6 +2,7 @@
 
 #include "cards/card_widget.h"
 #include "cards/field_editor.h"
+#include "services/service_keys.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "support/wait.h"
@@ -92,8 +93,9 @@ protected:
 
     FakeUser user;
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
+    ServiceKeys keys{settings};
     ArtworkShelf shelf;
     std::unique_ptr<Card> card;
-    CardWidget widget{settings, shelf};
+    CardWidget widget{settings, keys, shelf};
     int announced = 0;
 };

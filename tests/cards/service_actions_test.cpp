@@ -24,8 +24,8 @@ class ServiceActionsTest : public CardTest {
 protected:
     ServiceActionsTest() {
         put(image, "an image");
-        ServiceKeys(settings).store(ServiceKey::Gemini, u"gemini-key"_s);
-        ServiceKeys(settings).store(ServiceKey::DeepL, u"deepl-key"_s);
+        keys.store(ServiceKey::Gemini, u"gemini-key"_s);
+        keys.store(ServiceKey::DeepL, u"deepl-key"_s);
         GEMINI_MODEL.write(settings, u"models/chosen"_s);
         load(image, u"Cats"_s);
         open();
@@ -60,7 +60,7 @@ protected:
     /// Another card like this one, opened.
     std::unique_ptr<ShownCard> another_card() {
         std::unique_ptr<ShownCard> other(
-            new ShownCard{{u"card_2"_s, card->record(), settings, card->templates()}, {settings, shelf}});
+            new ShownCard{{u"card_2"_s, card->record(), settings, card->templates()}, {settings, keys, shelf}});
         other->card.set_open(true);
         other->widget.show_card(other->card);
         return other;
@@ -119,9 +119,8 @@ TEST_F(ServiceActionsTest, TellsWhyNoTextsWereGenerated) {
     click(u"Generate Listing"_s);
     EXPECT_EQ(status(), colored(AppConfig::DANGER_COLOR, u"Image path is invalid or not found."_s));
     load(image, u"Cats"_s);
-    ServiceKeys(settings).forget(ServiceKey::Gemini);
-    click(u"Generate Listing"_s);
-    EXPECT_EQ(status(), colored(AppConfig::DANGER_COLOR, u"API Key Missing in Settings."_s));
+    keys.forget(ServiceKey::Gemini);
+    EXPECT_EQ(outcome_of(u"Generate Listing"_s), colored(AppConfig::DANGER_COLOR, u"API Key Missing in Settings."_s));
     EXPECT_TRUE(buttons_are(true));
     EXPECT_EQ(gemini.calls().size(), 3);
 }
@@ -176,8 +175,8 @@ TEST_F(ServiceActionsTest, ExplainsWhatATranslationNeeds) {
     EXPECT_EQ(dialog_after(u"Translate with DeepL"_s), u"There is no text in the German fields to translate.");
     settings.remove(QLatin1StringView(GEMINI_MODEL.key));
     EXPECT_EQ(dialog_after(u"Translate with AI"_s), u"Please select a translation model in the Settings page.");
-    ServiceKeys(settings).forget(ServiceKey::Gemini);
-    ServiceKeys(settings).forget(ServiceKey::DeepL);
+    keys.forget(ServiceKey::Gemini);
+    keys.forget(ServiceKey::DeepL);
     EXPECT_EQ(dialog_after(u"Translate with AI"_s), u"Please set your Gemini API key in the Settings page.");
     EXPECT_EQ(dialog_after(u"Translate with DeepL"_s), u"Please set your DeepL API key in the API Settings tab.");
     EXPECT_TRUE(user.dialogs.isEmpty());
@@ -221,9 +220,8 @@ TEST_F(ServiceActionsTest, AnAnswerForACardThatHasGoneIsDropped) {
 }
 
 TEST_F(ServiceActionsTest, TheNextCardDoesNotShowWhatBecameOfTheOneBefore) {
-    ServiceKeys(settings).forget(ServiceKey::Gemini);
-    click(u"Generate Listing"_s);
-    EXPECT_NE(status(), u"");
+    keys.forget(ServiceKey::Gemini);
+    EXPECT_NE(outcome_of(u"Generate Listing"_s), u"");
     load(image, u"Dogs"_s);
     EXPECT_EQ(status(), u"");
 }

@@ -1,6 +1,7 @@
 #include "uploader/card_list.h"
 #include "cards/card_body.h"
 #include "cards/card_widget.h"
+#include "services/service_keys.h"
 #include "store/card_loader.h"
 #include "store/card_saver.h"
 #include "store/store_settings.h"
@@ -82,7 +83,8 @@ protected:
     CardSaver saver{file};
     CardDeck deck{settings, saver};
     ArtworkShelf shelf;
-    CardList list{deck, shelf, settings};
+    ServiceKeys keys{settings};
+    CardList list{deck, shelf, settings, keys};
 };
 
 }  // namespace

@@ -25,6 +25,7 @@ struct Parts {
     ArtworkShelf artworks;
     TemplateStore templates{AppPaths::TEMPLATES_FILE()};
     FakeBrowser browser;
+    ServiceKeys keys;
 };
 
 /// The page on the files of a test's own home folder, as the program's window shows it.
@@ -46,8 +47,8 @@ protected:
     void open_page() {
         close_page();
         parts = std::make_unique<Parts>(settings);
-        page = std::make_unique<UploaderPage>(
-            UploaderParts{settings, parts->saver, parts->deck, parts->artworks, parts->templates, parts->browser});
+        page = std::make_unique<UploaderPage>(UploaderParts{settings, parts->saver, parts->deck, parts->artworks,
+                                                            parts->templates, parts->browser, parts->keys});
         page->resize(1200, 800);
         show_active(*page);
     }
