@@ -172,7 +172,7 @@ void ArtworkArea::remove_image() {
     if (!card_) return;
     is_side_chosen_ = true;
     refusals_[index_of(active_)].reset();
-    card_->set_artwork(active_, {});
+    shelf_.remove(*card_, active_);
 }
 
 void ArtworkArea::show_side(ArtworkSide side) {

@@ -29,15 +29,25 @@ void ArtworkShelf::look(const QString& path) {
 }
 
 void ArtworkShelf::offer(Card& card, ArtworkSide side, const QString& path, const Tell& tell) {
+    const int choice = ++last_choice_;
+    choices_[{&card, side}] = choice;
     run_in_background(
         pools::files(), &card, [path] { return artwork::inspect(path); },
-        [this, &card, side, path, tell](const artwork::Inspection& inspection) {
+        [this, &card, side, path, tell, choice](const artwork::Inspection& inspection) {
+            const auto last = choices_.find({&card, side});
+            if (last == choices_.end() || last->second != choice) return;
+            choices_.erase(last);
             tell(inspection);
             if (inspection.verdict == artwork::Verdict::Rejected) return;
             const QString old_path = card.artwork(side);
             card.set_artwork(side, inspection.path);
             take_in(card, side, path, old_path, tell);
         });
+}
+
+void ArtworkShelf::remove(Card& card, ArtworkSide side) {
+    choices_.erase({&card, side});
+    card.set_artwork(side, {});
 }
 
 void ArtworkShelf::take_in(Card& card, ArtworkSide side, const QString& path, const QString& old_path,
@@ -49,6 +59,6 @@ void ArtworkShelf::take_in(Card& card, ArtworkSide side, const QString& path, co
                 return keep(taken, {.exists = true, .inspection = intake.inspection, .thumbnail = intake.thumbnail});
             if (card.artwork(side) != taken) return;  // the user has chosen another one meanwhile
             card.set_artwork(side, old_path);
-            tell(intake.inspection);
+            if (!choices_.contains({&card, side})) tell(intake.inspection);
         });
 }

@@ -5,6 +5,7 @@
 #include <QDropEvent>
 #include <QImage>
 #include <QMimeData>
+#include <QtEndian>
 
 namespace {
 
@@ -17,6 +18,18 @@ protected:
         image.fill(Qt::red);
         const QString path = QDir::homePath() + u'/' + name;
         image.save(path, "PNG");
+        return path;
+    }
+    /// Long data before the picture keep the check busy, as a slow folder does.
+    static QString slow_png(const QString& name) {
+        constexpr qsizetype HEADER_END = 33;
+        constexpr quint32 LENGTH = 24'000'000;
+        const QString path = png(name);
+        QByteArray bytes = contents(path);
+        QByteArray chunk(4, Qt::Uninitialized);
+        qToBigEndian(LENGTH, chunk.data());
+        chunk += "slOw" + QByteArray(LENGTH, 'x') + QByteArray(4, '\0');
+        put(path, bytes.insert(HEADER_END, chunk));
         return path;
     }
     static QString damaged_png(const QString& name) {
@@ -100,6 +113,26 @@ TEST_F(CardArtwork, ARefusedFileLeavesTheOldOne) {
         EXPECT_EQ(card->record().image_path, good);
         EXPECT_TRUE(shows_picture());
     }
+}
+
+TEST_F(CardArtwork, TheLastChoiceHoldsHoweverLongTheChecksTake) {
+    const QString old = png(u"old.png"_s);
+    drop(QUrl::fromLocalFile(old));
+    ASSERT_TRUE(shows_picture());
+    const QString slow = slow_png(u"slow.png"_s);
+    const QString quick = png(u"quick.png"_s);
+    drop(QUrl::fromLocalFile(slow));
+    drop(QUrl::fromLocalFile(quick));
+    EXPECT_TRUE(has_artwork(ArtworkSide::Front, quick));
+    ASSERT_TRUE(wait_for(pools::all_idle));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(card->record().image_path, quick);
+
+    drop(QUrl::fromLocalFile(slow));
+    click(u"Remove Front"_s);
+    ASSERT_TRUE(wait_for(pools::all_idle));
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(card->record().image_path.isNull());
 }
 
 TEST_F(CardArtwork, IsTakenAlsoWhenTheCardIsScrolledAwayMeanwhile) {
