@@ -14,8 +14,10 @@
 #include <algorithm>
 #include <condition_variable>
 #include <mutex>
+#include <optional>
 #include <thread>
 #include <variant>
+#include <vector>
 
 #if defined(Q_OS_UNIX)
 #include <unistd.h>
@@ -139,7 +141,9 @@ struct Browser::Shared {
     std::mutex mutex;
     std::condition_variable start_ended;
     int starts = 0;  ///< under way
+    std::vector<std::function<void()>> start_listeners;
     std::shared_ptr<BrowserSession> session;
+    std::vector<std::weak_ptr<const QString>> refusals;
 
     std::shared_ptr<BrowserSession> present() {
         const std::lock_guard lock(mutex);
@@ -151,17 +155,55 @@ struct Browser::Shared {
         ++starts;
     }
 
-    /// Nobody hears of a browser that was started while the program ends, so it closes here.
-    void keep(const std::shared_ptr<BrowserSession>& started) {
+    std::optional<BrowserFailure> refusal() {
         const std::lock_guard lock(mutex);
-        session = started;
-        if (pools::shutdown_token().stop_requested()) session->close();
+        for (const auto& held : refusals)
+            if (const auto reason = held.lock()) return BrowserFailure{u"Browser Not Available"_s, *reason, {}};
+        return std::nullopt;
+    }
+
+    /// Nobody hears of a browser that was started while the program ends, and nobody may have one that was started
+    /// while starts are refused, so both close here.
+    Answer keep(const std::shared_ptr<BrowserSession>& started) {
+        {
+            const std::lock_guard lock(mutex);
+            session = started;
+        }
+        const std::optional<BrowserFailure> refused = refusal();
+        if (refused || pools::shutdown_token().stop_requested()) started->close();
+        return refused ? Answer(*refused) : Answer(started);
+    }
+
+    Answer obtain() {
+        if (const std::optional<BrowserFailure> refused = refusal()) return *refused;
+        const Answer answer = reuse_or_start(present());
+        const auto* const started = std::get_if<std::shared_ptr<BrowserSession>>(&answer);
+        return started ? keep(*started) : answer;
     }
 
     void end_start() {
-        const std::lock_guard lock(mutex);
-        --starts;
-        start_ended.notify_all();
+        std::vector<std::function<void()>> listeners;
+        {
+            const std::lock_guard lock(mutex);
+            if (--starts == 0) listeners.swap(start_listeners);
+            start_ended.notify_all();
+        }
+        for (const auto& listener : listeners) listener();
+    }
+
+    void close_then(std::function<void()> closed) {
+        std::unique_lock lock(mutex);
+        if (starts > 0) {
+            start_listeners.emplace_back(
+                [this, closed = std::move(closed)]() mutable { close_then(std::move(closed)); });
+            return;
+        }
+        const std::shared_ptr<BrowserSession> last = session;
+        lock.unlock();
+        if (last)
+            last->close(std::move(closed));
+        else
+            closed();
     }
 };
 
@@ -185,14 +227,20 @@ void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
     // A thread of its own: a start may take a minute, and no pool may wait for it.
     std::thread([messenger, deliver, shared = shared_] {
         log_failures([&] {
-            const Answer answer = reuse_or_start(shared->present());
-            if (const auto* const session = std::get_if<std::shared_ptr<BrowserSession>>(&answer))
-                shared->keep(*session);
+            const Answer answer = shared->obtain();
             QMetaObject::invokeMethod(
                 messenger.get(), [deliver, answer] { deliver(answer); }, Qt::QueuedConnection);
         });
         shared->end_start();
     }).detach();
+}
+
+std::shared_ptr<const QString> Browser::refuse_starts(const QString& reason) {
+    auto held = std::make_shared<const QString>(reason);
+    const std::lock_guard lock(shared_->mutex);
+    std::erase_if(shared_->refusals, [](const auto& earlier) { return earlier.expired(); });
+    shared_->refusals.push_back(held);
+    return held;
 }
 
 void Browser::close(const QString& reason) {
@@ -206,12 +254,7 @@ void Browser::close(const QString& reason) {
         session->close({}, suffix);
 }
 
-void Browser::close_then(std::function<void()> closed) {
-    if (const std::shared_ptr<BrowserSession> session = shared_->present())
-        session->close(std::move(closed));
-    else
-        closed();
-}
+void Browser::close_then(std::function<void()> closed) { shared_->close_then(std::move(closed)); }
 
 bool Browser::is_open() const {
     const std::shared_ptr<BrowserSession> session = shared_->present();

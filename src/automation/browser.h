@@ -25,10 +25,15 @@ public:
     /// died.
     virtual void obtain(QObject* receiver, Ready ready, Failed failed);
 
+    /// As long as anybody holds what this gives, nobody gets a browser, and whoever asks for one is told the reason. A
+    /// browser that is just being started closes again.
+    [[nodiscard]] std::shared_ptr<const QString> refuse_starts(const QString& reason);
+
     /// Begins to close the browser, if there is one. A closing browser is never handed out again.
     virtual void close(const QString& reason = {});
 
-    /// The same. `closed` runs when no browser is left, perhaps at once and perhaps on another thread.
+    /// The same, also for a browser that is just being started. `closed` runs when no browser is left, perhaps at once
+    /// and perhaps on another thread.
     void close_then(std::function<void()> closed);
 
     bool is_open() const;

@@ -8,6 +8,7 @@
 
 #include <QFile>
 
+#include <atomic>
 #include <csignal>
 
 using namespace Qt::StringLiterals;
@@ -88,6 +89,29 @@ TEST_F(BrowserTest, SoonReplacesABrowserThatHangs) {
     const auto second = obtain();
     ASSERT_TRUE(second) << failure_.details.toStdString();
     EXPECT_NE(second, first);
+}
+
+TEST_F(BrowserTest, StartsNoneAsLongAsThatIsRefused) {
+    const QString reason = u"A backup is being made."_s;
+    auto refusal = browser_->refuse_starts(reason);
+    EXPECT_FALSE(obtain());
+    EXPECT_EQ(failure_.message, reason);
+    EXPECT_TRUE(browser_processes().isEmpty());
+    refusal.reset();
+
+    failure_ = {};
+    browser_->obtain(
+        browser_.get(), [](const auto&) { ADD_FAILURE() << "the start was refused while it was under way"; },
+        [this](const BrowserFailure& problem) { failure_ = problem; });
+    ASSERT_TRUE(wait_for([] { return !browser_processes().isEmpty(); }));
+    refusal = browser_->refuse_starts(reason);
+    std::atomic<bool> is_closed = false;
+    browser_->close_then([&] { is_closed = true; });
+    EXPECT_TRUE(wait_for([&] { return is_closed.load(); }, 90));
+    EXPECT_TRUE(browser_processes().isEmpty());
+    EXPECT_TRUE(wait_for([&] { return failure_.message == reason; }));
+    refusal.reset();
+    EXPECT_TRUE(obtain()) << failure_.details.toStdString();
 }
 
 TEST_F(BrowserTest, SaysInPlainWordsWhyItDoesNotStart) {
