@@ -146,7 +146,7 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     shut_down::save_and_stop(*this, pages_, *barrier_);
     for (QWidget* const window : QApplication::topLevelWidgets()) window->hide();
     emit hidden();
-    shut_down::finish(parts_, pages_);
+    shut_down::finish(parts_);
     QMainWindow::closeEvent(event);
     QCoreApplication::exit(0);
 }

@@ -80,11 +80,10 @@ void shut_down::save_and_stop(QWidget& window, const QList<Page*>& pages, Dialog
         guarded(u"Error while telling of unsaved cards"_s, [&] { tell_unsaved(window, unsaved, barrier); });
 }
 
-void shut_down::finish(ProgramParts& parts, const QList<Page*>& pages) {
+void shut_down::finish(ProgramParts& parts) {
     parts.saver.flush();  // before any wait: who loses patience ends the program by force
     pools::request_shutdown();
     wait_for_tasks();
-    for (Page* const page : pages) guarded(u"Error while closing uploader page"_s, [page] { page->finish_shutdown(); });
     guarded(u"Error while closing the browser"_s, [&parts] { parts.close_browser(); });
     wait_for_pools(1000);  // a run that hung in its browser reports only now
     deliver_reports();

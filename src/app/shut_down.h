@@ -13,8 +13,8 @@ namespace shut_down {
 /// What happens while the window is still visible: saves, then stops the automation.
 void save_and_stop(QWidget& window, const QList<Page*>& pages, DialogBarrier& barrier);
 
-/// What happens once nothing is visible any more: gives the background tasks five seconds, then closes the pages and
-/// what they use.
-void finish(ProgramParts& parts, const QList<Page*>& pages);
+/// What happens once nothing is visible any more: gives the background tasks five seconds, then closes what the pages
+/// used.
+void finish(ProgramParts& parts);
 
 }  // namespace shut_down

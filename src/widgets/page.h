@@ -17,7 +17,6 @@ public:
     /// kind of work that could not be saved.
     virtual QStringList save() { return {}; }
     virtual void prepare_for_shutdown() {}  ///< stops what runs; the window is still visible
-    virtual void finish_shutdown() {}       ///< closes what the page holds open; the tasks have ended, as a rule
 
 protected:
     /// The user came to this page. Coming back from minimised is no visit.

@@ -32,7 +32,6 @@ public:
         return unsaved;
     }
     void prepare_for_shutdown() override { record("prepare"); }
-    void finish_shutdown() override { record("finish"); }
 
 private:
     void record(const QString& step) {
@@ -56,7 +55,7 @@ protected:
 
     void shut_down_all() {
         shut_down::save_and_stop(window, {&page}, barrier);
-        shut_down::finish(parts, {&page});
+        shut_down::finish(parts);
     }
 
     ProgramParts parts;
@@ -72,14 +71,14 @@ protected:
 TEST_F(ShutDownTest, TellsOfWorkThatWasNotSavedAfterTheAutomationHasStopped) {
     page.unsaved = {"3 cards could not be saved."};
     shut_down_all();
-    EXPECT_EQ(steps, QStringList({"save", "prepare", "dialog", "finish"}));
+    EXPECT_EQ(steps, QStringList({"save", "prepare", "dialog"}));
     EXPECT_TRUE(told.contains("3 cards could not be saved.")) << told.toStdString();
 }
 
 TEST_F(ShutDownTest, GoesOnAfterAStepThatFails) {
     page.fails = true;
     shut_down_all();
-    EXPECT_EQ(steps, QStringList({"save", "prepare", "finish"}));
+    EXPECT_EQ(steps, QStringList({"save", "prepare"}));
 }
 
 TEST_F(ShutDownTest, WritesBeforeItWaitsAndAgainWhatIsReportedMeanwhile) {

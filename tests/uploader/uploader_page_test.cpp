@@ -65,7 +65,6 @@ protected:
         page->prepare_for_shutdown();
         meanwhile();
         EXPECT_TRUE(wait_for(pools::all_idle));
-        page->finish_shutdown();
         parts->saver.close();
     }
 
