@@ -82,6 +82,7 @@ void UploaderPage::setup_ui() {
 void UploaderPage::connect_toolbar() {
     connect(toolbar_->add_btn, &QPushButton::clicked, this, &UploaderPage::add_new_card);
     connect(toolbar_->screenshot_mode_toggle, &ToggleSwitch::toggled, list_, &CardList::set_screenshot_mode);
+    connect(toolbar_->run_btn, &QPushButton::clicked, &parts_.templates, &TemplateStore::save);
     connect(toolbar_->run_btn, &QPushButton::clicked, queue_, &AutomationQueue::on_run_all_clicked);
     connect(toolbar_->queue_monitor_btn, &QPushButton::clicked, monitor_, &QueueMonitor::show_queue_monitor);
     connect(toolbar_->cancel_btn, &QPushButton::clicked, queue_, &AutomationQueue::on_cancel_all_clicked);
@@ -95,6 +96,7 @@ void UploaderPage::connect_toolbar() {
 }
 
 void UploaderPage::connect_list() {
+    connect(list_, &CardList::run_single_requested, &parts_.templates, &TemplateStore::save);
     connect(list_, &CardList::run_single_requested, queue_, &AutomationQueue::handle_run_single_request);
     connect(list_, &CardList::cancel_single_requested, queue_, &AutomationQueue::handle_cancel_single_request);
     connect(list_, &CardList::pause_toggled, queue_, &AutomationQueue::toggle_pause_from_card);

@@ -315,6 +315,21 @@ TEST_F(UploaderPageTest, TellsOnceThatNothingCanBeSaved) {
     EXPECT_EQ(user.dialogs.size(), 1);
 }
 
+TEST_F(UploaderPageTest, ARunBeginsWithWritingWhatWaitsOfTheTemplates) {
+    store({u"Tee"_s});
+    ASSERT_TRUE(open_page_with(u"Tee"_s));
+    const auto run_all = [this] { click(u"Run All"_s); };
+    const auto run_one = [this] { click(widget(0), u"Run This Listing"_s); };
+    for (const auto& run : std::initializer_list<std::function<void()>>{run_all, run_one}) {
+        cards()[0]->choose_template(CUSTOM_SETTINGS_ID);
+        const QString id = parts->templates.add(TemplateRecord());
+        run();
+        EXPECT_TRUE(contents(AppPaths::TEMPLATES_FILE()).contains(id.toUtf8()));
+        ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));
+        user.dialogs.clear();
+    }
+}
+
 TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
     const QString image = QDir::homePath() + u"/design.png"_s;
