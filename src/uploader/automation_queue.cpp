@@ -11,7 +11,6 @@
 #include "widgets/info_dialog.h"
 
 #include <QCursor>
-#include <QFileInfo>
 #include <QToolTip>
 
 #include <algorithm>
@@ -121,41 +120,51 @@ void AutomationQueue::on_run_all_clicked() {
     });
 }
 
-/// Gives those cards whose artwork is there, a little later: a folder on a network can take seconds to tell. `single`
-/// is the card that shall run alone, null for Run All.
-void AutomationQueue::look_for_artworks(const Card* single, const QList<Card*>& cards,
-                                        const std::function<void(const QList<Card*>& ready)>& answer) {
+/// Gives the cards that are still there with what is wrong with their artworks, a little later. `single` is the card
+/// that shall run alone, null for Run All.
+void AutomationQueue::check_artworks(const Card* single, const QList<Card*>& cards,
+                                     const std::function<void(const QList<CheckedCard>&)>& answer) {
     if (searches_.contains(single)) return;
     searches_.insert(single);
-    QStringList paths;
-    for (const Card* const card : cards) paths.append(run_checks::needed_artwork(*card));
+    QList<CardRecord> records;
+    for (const Card* const card : cards) records.append(card->record());
     run_in_background(
         pools::files(), this,
-        [paths] {
-            QList<bool> found;
-            for (const QString& path : paths) found.append(path.isEmpty() || QFileInfo::exists(path));
-            return found;
+        [records] {
+            QList<run_checks::ArtworkProblem> problems;
+            for (const CardRecord& record : records) problems.append(run_checks::check_artworks(record));
+            return problems;
         },
-        [this, single, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()), answer](const QList<bool>& found) {
+        [this, single, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()),
+         answer](const QList<run_checks::ArtworkProblem>& problems) {
             if (!searches_.remove(single)) return;  // everything was cancelled meanwhile
-            QList<Card*> ready;
-            for (qsizetype i = 0; i < wanted.size(); ++i)
-                if (wanted[i] && found[i]) ready.append(wanted[i]);
-            handle_click([&] { answer(ready); });
+            QList<CheckedCard> checked;
+            for (qsizetype i = 0; i < problems.size(); ++i)
+                if (wanted[i]) checked.append({wanted[i], problems[i]});
+            handle_click([&] { answer(checked); });
         });
 }
 
 void AutomationQueue::handle_run_all_request() {
     QList<Card*> candidates = deck_.cards();
     candidates.removeIf([](const Card* card) { return !run_checks::is_ready(*card); });
-    look_for_artworks(nullptr, candidates, [this](const QList<Card*>& ready) { start_run_all(ready); });
+    check_artworks(nullptr, candidates, [this](const QList<CheckedCard>& checked) {
+        if (state() != State::Idle) return;  // a single card was started meanwhile
+        QList<Card*> ready;
+        for (const auto& [card, problem] : checked) {
+            if (!problem.reason.isEmpty())
+                set_status(*card, CardStatus::Skipped, problem.reason);
+            else if (!problem.is_missing)
+                ready.append(card);
+        }
+        start_run_all(ready);
+    });
 }
 
 void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
-    if (state() != State::Idle) return;  // a single card was started meanwhile
     if (candidates.isEmpty()) {
         InfoDialog::show_message(page_, u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
-                                 {.details = left_out_cards()});
+                                 {.details = cards_to_look_at()});
         return;
     }
     if (Card* const card = find_incomplete_card(candidates)) {
@@ -177,11 +186,14 @@ void AutomationQueue::handle_run_single_request(Card* card) {
         QToolTip::showText(QCursor::pos(), u"This listing is already in the queue or running."_s, page_);
         return;
     }
-    look_for_artworks(card, {card}, [this, wanted = QPointer(card)](const QList<Card*>& ready) {
-        if (!wanted || wanted->run_phase() != Card::RunPhase::Idle) return;
-        if (!ready.isEmpty() && run_checks::has_artwork(*wanted)) return start_single(*wanted);
-        set_status(*wanted, CardStatus::Skipped);
-        InfoDialog::show_message(page_, u"Image Missing"_s, u"Cannot run automation without a valid image file."_s);
+    check_artworks(card, {card}, [this](const QList<CheckedCard>& checked) {
+        if (checked.isEmpty() || checked.first().card->run_phase() != Card::RunPhase::Idle) return;
+        const auto& [wanted, problem] = checked.first();
+        if (!problem.is_missing && problem.reason.isEmpty() && run_checks::has_artwork(*wanted))
+            return start_single(*wanted);
+        set_status(*wanted, CardStatus::Skipped, problem.reason);
+        InfoDialog::show_message(page_, u"Image Missing"_s, u"Cannot run automation without a valid image file."_s,
+                                 {.details = problem.reason});
     });
 }
 
@@ -199,7 +211,20 @@ void AutomationQueue::start_single(Card& card) {
     process_automation_queue();
 }
 
-/// What the user has to look at, for the messages about Run All; empty when there is nothing.
+/// For the messages about Run All; empty when there is nothing.
+QString AutomationQueue::cards_to_look_at() const {
+    return (left_out_cards() + u'\n' + cards_with_unusable_artwork()).trimmed();
+}
+
+QString AutomationQueue::cards_with_unusable_artwork() const {
+    QList<Card*> cards = deck_.cards();
+    cards.removeIf(
+        [](const Card* card) { return card->status().kind() != CardStatus::Skipped || card->status_note().isEmpty(); });
+    if (cards.isEmpty()) return {};
+    return u"Skipped because of their artwork: %1. Point at a card's status to read the reason."_s.arg(
+        numbers_of(cards));
+}
+
 QString AutomationQueue::left_out_cards() const {
     QList<Card*> cards = deck_.cards();
     cards.removeIf([](const Card* card) { return !card->may_be_submitted(); });
@@ -277,7 +302,7 @@ void AutomationQueue::finish_run() {
     if (CLOSE_BROWSER_AFTER_QUEUE.read(settings_)) runner_.close_browser(u"Auto-close after automation queue"_s);
     if (is_complete)
         show_message_later(page_, u"Queue Complete"_s, u"All listings in the queue have been processed."_s,
-                           left_out_cards());
+                           cards_to_look_at());
 }
 
 void AutomationQueue::reset_automation_state() {

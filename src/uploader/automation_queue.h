@@ -6,6 +6,7 @@
 #include "uploader/card_runner.h"
 #include "uploader/failure_reports.h"
 #include "uploader/queue_overview.h"
+#include "uploader/run_checks.h"
 #include "uploader/template_facts.h"
 
 #include <QElapsedTimer>
@@ -59,11 +60,17 @@ signals:
 
 private:
     // Into the queue
-    void look_for_artworks(const Card* single, const QList<Card*>& cards,
-                           const std::function<void(const QList<Card*>& ready)>& answer);
+    struct CheckedCard {
+        Card* card;
+        run_checks::ArtworkProblem problem;
+    };
+    void check_artworks(const Card* single, const QList<Card*>& cards,
+                        const std::function<void(const QList<CheckedCard>&)>& answer);
     void handle_run_all_request();
     void start_run_all(const QList<Card*>& candidates);
     void start_single(Card& card);
+    QString cards_to_look_at() const;
+    QString cards_with_unusable_artwork() const;
     QString left_out_cards() const;
     Card* find_incomplete_card(const QList<Card*>& cards) const;
     bool validate_brand_title_for_card(const Card& card) const;

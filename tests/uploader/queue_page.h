@@ -14,6 +14,7 @@
 #include "uploader/automation_queue.h"
 
 #include <QDir>
+#include <QImage>
 
 #include <gmock/gmock.h>
 
@@ -155,11 +156,13 @@ public:
     AutomationQueue queue;
 };
 
+inline void put_picture(const QString& path) { QImage(1, 1, QImage::Format_Mono).save(path); }
+
 /// A page with a stored login, and a user who closes every dialog.
 class QueueTest : public testing::Test {
 protected:
     QueueTest() {
-        put(page.image, "an image");
+        put_picture(page.image);
         StoredLogin(page.settings).save(u"seller@example.com"_s, u"secret"_s);
     }
     ~QueueTest() override { wait_for(pools::all_idle); }  // a thread may still hold a worker

@@ -120,6 +120,27 @@ TEST_F(QueueRun, ASingleNewListingWithoutItsImageIsSkipped) {
     EXPECT_EQ(card.run_phase(), Phase::Idle);
 }
 
+TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
+    const QString photo = QDir::homePath() + u"/photo.jpg"_s;
+    const QString text = QDir::homePath() + u"/text.png"_s;
+    for (const QString& path : {photo, text}) put(path, "no picture");
+    page.add_card().set_artwork(ArtworkSide::Front, photo);
+    page.add_card();
+    page.add_card().set_artwork(ArtworkSide::Back, text);
+    page.run_all();
+    page.worker(1).succeed();
+    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_EQ(page.workers.size(), 1);
+    EXPECT_EQ(page.statuses(), (QStringList{u"Skipped"_s, u"Success"_s, u"Skipped"_s}));
+    EXPECT_EQ(page.card(1).status_note(), u"photo.jpg: Error: Only PNG files are accepted.");
+    EXPECT_EQ(page.card(3).status_note(), u"text.png: Error: Could not read the PNG file.");
+    EXPECT_TRUE(user.dialogs.last().details.contains(u"#1, #3"));
+
+    page.run(3);
+    ASSERT_TRUE(is_told(u"Image Missing"_s));
+    EXPECT_EQ(user.dialogs.last().details, page.card(3).status_note());
+}
+
 TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     int statuses_while_dialog_is_open = 0;
     user.answer = [&](QDialog&) {

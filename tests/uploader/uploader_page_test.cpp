@@ -18,7 +18,7 @@ namespace {
 
 /// What the program hands to the page.
 struct Parts {
-    explicit Parts(QSettings& settings) : deck(settings, saver) {}
+    explicit Parts(QSettings& settings) : deck(settings, saver), keys(settings) {}
 
     CardSaver saver{AppPaths::DB_FILE()};
     CardDeck deck;
@@ -333,7 +333,7 @@ TEST_F(UploaderPageTest, ARunBeginsWithWritingWhatWaitsOfTheTemplates) {
 TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
     const QString image = QDir::homePath() + u"/design.png"_s;
-    put(image, "an image");
+    put_picture(image);
     for (const QString& title : {u"Tee"_s, u"Mug"_s}) {
         CardRecord record = titled(title);
         record.image_path = image;
