@@ -2,6 +2,7 @@
 
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
+#include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "services/listing_generation.h"
 #include "services/listing_generator_runnable.h"
@@ -63,13 +64,21 @@ ServiceActions::ServiceActions(QSettings& settings, const ServiceKeys& keys, Sou
 
 void ServiceActions::on_generate_listing_clicked() {
     const QString image = source_.record().image_path;
-    if (image.isEmpty() || !QFileInfo::exists(image))
-        return say(line(u"Image path is invalid or not found."_s, AppConfig::DANGER_COLOR), Stay::Briefly);
-    const QString key = keys_.read(ServiceKey::Gemini);
-    if (key.isEmpty()) return say(line(u"API Key Missing in Settings."_s, AppConfig::DANGER_COLOR), Stay::Briefly);
-    const QString model = GEMINI_MODEL.read(settings_);
-
     begin(*generate_listing_btn, u"Generating..."_s, u"Generating listing with AI..."_s);
+    run_in_background(
+        pools::files(), this, [image] { return QFileInfo::exists(image); },
+        [this, image](bool exists) {
+            const QString key = exists ? keys_.read(ServiceKey::Gemini) : QString();
+            if (!key.isEmpty()) return generate_listing(image, key);
+            end();
+            say(line(exists ? u"API Key Missing in Settings."_s : u"Image path is invalid or not found."_s,
+                     AppConfig::DANGER_COLOR),
+                Stay::Briefly);
+        });
+}
+
+void ServiceActions::generate_listing(const QString& image, const QString& key) {
+    const QString model = GEMINI_MODEL.read(settings_);
     const auto signal_holder = make_signals<ListingGeneratorSignals>();
     connect(signal_holder.get(), &ListingGeneratorSignals::finished, this,
             [this, image](const QString& text) { on_listing_generation_finished(text, image); });

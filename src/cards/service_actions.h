@@ -39,6 +39,7 @@ signals:
 
 private:
     void on_generate_listing_clicked();
+    void generate_listing(const QString& image, const QString& key);
     void on_listing_generation_finished(const QString& generated_text, const QString& sent_image);
     void start_all_translations();
     void translate_with_gemini(const QString& key, const QString& model);

@@ -116,8 +116,8 @@ TEST_F(ServiceActionsTest, TellsWhyNoTextsWereGenerated) {
     EXPECT_EQ(titles().constFirst(), u"Cats");
 
     load(QDir::homePath() + u"/gone.png"_s, u"Cats"_s);
-    click(u"Generate Listing"_s);
-    EXPECT_EQ(status(), colored(AppConfig::DANGER_COLOR, u"Image path is invalid or not found."_s));
+    EXPECT_EQ(outcome_of(u"Generate Listing"_s),
+              colored(AppConfig::DANGER_COLOR, u"Image path is invalid or not found."_s));
     load(image, u"Cats"_s);
     keys.forget(ServiceKey::Gemini);
     EXPECT_EQ(outcome_of(u"Generate Listing"_s), colored(AppConfig::DANGER_COLOR, u"API Key Missing in Settings."_s));
@@ -196,6 +196,7 @@ TEST_F(ServiceActionsTest, ACardMayGoAtAnyTime) {
     const FakeService gemini({fake::gemini_text(u"Title (EN): Dogs"_s), fake::google_error(403, u"Denied"_s)});
     std::unique_ptr<ShownCard> other = another_card();
     click_on(*other, u"Generate Listing"_s);
+    ASSERT_TRUE(wait_for([&] { return gemini.calls().size() == 1; }));
     other.reset();
     ASSERT_TRUE(wait_for(pools::all_idle));
 
@@ -234,7 +235,7 @@ TEST_F(ServiceActionsTest, ABriefMessageGoesWithoutTakingTheNextOneAlong) {
     });
     load({}, u"Cats"_s);
     const std::unique_ptr<ShownCard> other = another_card();
-    click(u"Generate Listing"_s);
+    outcome_of(u"Generate Listing"_s);
     click(u"Translate with AI"_s);
     click_on(*other, u"Generate Listing"_s);  // its message is the younger one
     EXPECT_NE(status_of(other->widget), u"");
