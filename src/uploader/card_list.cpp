@@ -8,6 +8,8 @@
 #include <QScopedValueRollback>
 #include <QScrollBar>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int SCROLL_SETTLES_MS = 60;
@@ -28,6 +30,8 @@ CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, con
     connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this] {
         if (!is_arranging_) arrange();  // at once, or the new cards would be missing for a frame
     });
+    opening_timer_.setSingleShot(true);
+    connect(&opening_timer_, &QTimer::timeout, this, &CardList::open_next_card);
     arrange_timer_.setSingleShot(true);
     connect(&arrange_timer_, &QTimer::timeout, this, &CardList::arrange);
     connect(column_, &CardColumn::needs_arranging, this, [this] {
@@ -82,8 +86,26 @@ void CardList::select_all_cards(bool selected) {
     for (Card* const card : get_visible_cards()) card->set_selected(selected);
 }
 
+/// A card's editors take a while to make. The cards that lack them open one after another, those in view first.
 void CardList::expand_all_cards(bool expanded) {
-    for (Card* const card : get_visible_cards()) card->set_open(expanded);
+    opening_.clear();
+    for (Card* const card : get_visible_cards()) {
+        const CardWidget* const widget = column_->widget_of(*card);
+        if (expanded && widget && !widget->has_body())
+            opening_.append(card);
+        else
+            card->set_open(expanded);
+    }
+    std::ranges::stable_partition(
+        opening_, [this](const Card* card) { return !column_->widget_of(*card)->visibleRegion().isEmpty(); });
+    open_next_card();
+}
+
+void CardList::open_next_card() {
+    opening_.removeAll(nullptr);
+    if (opening_.isEmpty()) return;
+    opening_.takeFirst()->set_open(true);
+    opening_timer_.start(0);
 }
 
 void CardList::set_screenshot_mode(bool enabled) {

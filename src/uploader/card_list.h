@@ -3,14 +3,15 @@
 #include "store/artwork_shelf.h"
 #include "store/card_deck.h"
 
+#include <QPointer>
 #include <QScrollArea>
 #include <QSettings>
 #include <QTimer>
 
 class CardColumn;
 class CardWidget;
-
 class ServiceKeys;
+
 /// Shows the cards of the deck, of any number, and takes the reader to one of them. It asks nothing and shows no
 /// dialog.
 class CardList : public QScrollArea {
@@ -43,6 +44,7 @@ protected:
 private:
     CardWidget* make_widget();
     void duplicate_card(const Card& source);
+    void open_next_card();
     void arrange();
     void scroll_to(const Card& card);
     void come_into_view();
@@ -50,10 +52,12 @@ private:
     CardDeck& deck_;
     ArtworkShelf& shelf_;
     QSettings& settings_;
+    const ServiceKeys& keys_;
     bool is_screenshot_mode_active_ = false;
     bool is_arranging_ = false;
-    const ServiceKeys& keys_;
     CardColumn* column_ = nullptr;
     QTimer visibility_update_timer_;  ///< lets a scroll gesture settle
     QTimer arrange_timer_;
+    QList<QPointer<Card>> opening_;  ///< one in each turn of the event loop
+    QTimer opening_timer_;
 };
