@@ -43,7 +43,7 @@ CardWidget::CardWidget(QSettings& settings, const ServiceKeys& keys, ArtworkShel
     connect_header();
 }
 
-/// What the user does goes to the card, and comes back as its change.
+/// The widget tells the card what the user does. What it shows changes only when the card says that it has changed.
 void CardWidget::connect_header() {
     connect(header_, &ClickableHeaderFrame::clicked, header_->toggle_button, &QPushButton::click);
     connect(header_->toggle_button, &QPushButton::clicked, this, [this](bool open) { card_->set_open(open); });
@@ -77,7 +77,7 @@ void CardWidget::show_card(Card& card) {
     header_->artwork->set_card(card);
     if (body_) body_->clear_service_status();
     refresh(Card::Everything);
-    // Only a click opens and closes smoothly.
+    // The card is opened and closed smoothly when the user clicks, not when it only comes into view.
     if (animation_ && animation_->state() == QPropertyAnimation::Running) animation_->setCurrentTime(ANIMATION_MS);
     connect(&card, &Card::changed, this, &CardWidget::refresh);
 }
@@ -186,7 +186,7 @@ void CardWidget::build_body() {
     animation_->setEasingCurve(QEasingCurve::InOutQuad);
     connect(animation_, &QPropertyAnimation::finished, this, [this] {
         const bool is_open = card_ && card_->is_open();
-        if (is_open) body_->setMaximumHeight(QWIDGETSIZE_MAX);  // its rows may fold when the window gets narrow
+        if (is_open) body_->setMaximumHeight(QWIDGETSIZE_MAX);  // in a narrow window its rows take more height
         body_->setVisible(is_open);  // no key may reach a field or a template choice that nobody sees
     });
     show_language();
@@ -209,7 +209,7 @@ void CardWidget::open_body() {
     body_->show();
     animation_->stop();
     animation_->setStartValue(0);
-    layout()->activate();  // the body's height depends on its width
+    layout()->activate();  // gives the body its width, on which its height depends
     animation_->setEndValue(body_->sizeHint().height());
     animation_->start();
 }
@@ -242,7 +242,7 @@ void CardWidget::apply_template(const QString& id) {
 }
 
 void CardWidget::apply_design_id(const QString& text, bool show_feedback) {
-    if (!card_) return;  // the field is left because its card is going
+    if (!card_) return;  // it was removed, and the field loses the focus only now
     const Card::DesignIdAnswer answer = card_->apply_design_id(text);
     if (answer != Card::DesignIdAnswer::Applied) show_design();  // the stored one again
     if (!show_feedback) return;

@@ -24,8 +24,8 @@ QStringList to_texts(const Json& list) {
     return texts;
 }
 
-/// The number's own decimal text: 2500.0 keeps its zero, 2500 has none. Never a locale's format. A number may stand in
-/// a text; what is none gives an empty one.
+/// The price as it is typed on the marketplace, with a decimal point in every country: "2500.0" for 2500.0, "2500" for
+/// 2500. A price that the file holds as a text counts, too. Anything else gives an empty text.
 QString price_text(const Json& price) {
     if (price.is_number_integer()) return QString::number(price.get<qint64>());
     bool is_number = price.is_number();

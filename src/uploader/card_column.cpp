@@ -14,7 +14,7 @@ namespace {
 constexpr int BLUR = 20;
 constexpr int OFFSET_Y = 5;
 constexpr int SPACING = 15;
-constexpr int VISIBILITY_MARGIN = 400;  // what the next turn of the wheel may show
+constexpr int VISIBILITY_MARGIN = 400;  // cards so near to the view have their widgets before the wheel brings them in
 constexpr int LEFT_MARGIN = 15;
 constexpr int RIGHT_MARGIN = 10;  // the page adds the rest
 
@@ -48,7 +48,8 @@ void CardColumn::on_cards_removed(const QList<Card*>& cards) {
         const bool awaits_texts = widget->card()->awaits_texts();
         widget->let_go();
         if (!awaits_texts) continue;
-        widgets_.removeAll(widget);  // the answer must not reach the next card that it would show
+        // The service's answer comes to this widget. It would go into the next card that it shows.
+        widgets_.removeAll(widget);
         widget->deleteLater();
     }
     emit needs_arranging();
@@ -64,7 +65,7 @@ CardWidget* CardColumn::widget_of(const Card& card) const {
     return widget == widgets_.end() ? nullptr : *widget;
 }
 
-/// One that shows a card out of view, if there is any.
+/// Takes the widget of a card that is out of view, and makes a new one when all are needed.
 CardWidget& CardColumn::give_widget(const Card& card, const QList<const Card*>& near_cards) {
     if (CardWidget* const widget = widget_of(card)) return *widget;
     CardWidget* chosen = nullptr;
@@ -143,7 +144,7 @@ int CardColumn::arrange(int width, int top, int height) {
     for (CardWidget* const widget : widgets_) {
         if (!widget->card() || widget->isHidden()) continue;
         const auto place = place_of(widget->card());
-        // What the user types goes on arriving in a card that is scrolled away.
+        // Hidden, a card would lose the focus. The user may scroll away and go on typing.
         if (!near_cards.contains(widget->card()) && !widget->has_focus())
             widget->hide();
         else
@@ -153,15 +154,16 @@ int CardColumn::arrange(int width, int top, int height) {
     return y_of(spot, height);
 }
 
-/// After a card that has just been removed comes the next one. The pointer may still stand on the place of its bin, and
-/// must not find the card before there.
+/// What is at the top of the view. When that card has just been removed, the next one moves up into its place: with the
+/// card before there, a second click on the same spot would delete a listing that the user wanted to keep.
 CardColumn::Spot CardColumn::spot_at(int y) const {
     for (const Place& place : places_)
         if (place.top + place.height + SPACING > y) return {place.card, std::max(y - place.top, 0)};
     return {};
 }
 
-/// A card that has got shorter ends where the spot was, so that the next one comes into view and no later one.
+/// Where the view has to start to show the spot again. When the card is shorter now and the spot below its end, the
+/// next card starts there, so that the reader misses none.
 int CardColumn::y_of(const Spot& spot, int height_in_view) const {
     const int last = std::max(height() - height_in_view, 0);
     if (!spot.card) return last;
@@ -185,8 +187,8 @@ bool CardColumn::eventFilter(QObject* watched, QEvent* event) {
     return QWidget::eventFilter(watched, event);
 }
 
-/// Tab goes down the cards as they stand. On its own it would follow the order in which their parts were built, from
-/// the title past the opened texts to another card.
+/// Tab goes down the cards as they stand. Qt's own order is that in which the fields were made: those of a card that
+/// was opened later come after all other cards.
 bool CardColumn::focusNextPrevChild(bool next) {
     QList<CardWidget*> shown = widgets_;
     shown.removeIf([](const CardWidget* widget) { return widget->isHidden(); });
