@@ -46,6 +46,8 @@ void CardColumn::on_cards_removed(const QList<Card*>& cards) {
     for (CardWidget* const widget : QList(widgets_)) {
         if (!widget->card() || !leaving.contains(widget->card())) continue;
         const bool awaits_texts = widget->card()->awaits_texts();
+        // Hidden with the focus inside, the card would hand it to any other one, and the list would scroll there.
+        if (widget->has_focus()) setFocus();
         widget->let_go();
         if (!awaits_texts) continue;
         // The service's answer comes to this widget. It would go into the next card that it shows.
