@@ -12,30 +12,28 @@ ChoiceSection* ChoiceSection::markets(ProductEditing& product) {
     QStringList domains;
     for (const QString& market : product.markets.offered())
         domains.append(ProductData::ALL_MARKETS().value(market).domain);
-    return new ChoiceSection(product, {u"Markets"_s, &ProductEditing::markets, &Selection::set, domains});
+    return new ChoiceSection(product, {u"Markets"_s, &ProductEditing::markets, false, domains});
 }
 
 ChoiceSection* ChoiceSection::fit_types(ProductEditing& product) {
-    return new ChoiceSection(product, {u"Fit Types"_s, &ProductEditing::fit_types, &Selection::set_keeping_one,
-                                       product.fit_types.offered()});
+    return new ChoiceSection(product, {u"Fit Types"_s, &ProductEditing::fit_types, true, product.fit_types.offered()});
 }
 
 ChoiceSection::ChoiceSection(ProductEditing& product, const Choice& choice)
-    : ProductSection(product), selection_(choice.selection) {
+    : ProductSection(product), selection_(product.*choice.selection) {
     auto* const row = new RowLayout(15);
     row->addWidget(make_heading(choice.heading));
     for (const QString& text : choice.texts) {
-        const QString item = (product.*selection_).offered().at(boxes_.size());
+        const QString item = selection_.offered().at(boxes_.size());
         boxes_.append(make_check_box(text));
         row->addWidget(boxes_.last());
-        connect(boxes_.last(), &QCheckBox::clicked, this, [this, item, choice](bool is_chosen) {
-            edit([&] { (product_.*choice.selection.*choice.choose)(item, is_chosen); });
+        connect(boxes_.last(), &QCheckBox::clicked, this, [this, item, keeps_one = choice.keeps_one](bool is_chosen) {
+            edit([&] { keeps_one ? selection_.set_keeping_one(item, is_chosen) : selection_.set(item, is_chosen); });
         });
     }
     rows()->addLayout(row);
 }
 
 void ChoiceSection::load() {
-    for (qsizetype i = 0; i < boxes_.size(); ++i)
-        boxes_[i]->setChecked((product_.*selection_).has((product_.*selection_).offered().at(i)));
+    for (qsizetype i = 0; i < boxes_.size(); ++i) boxes_[i]->setChecked(selection_.has(selection_.offered().at(i)));
 }

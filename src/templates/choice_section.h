@@ -14,12 +14,12 @@ private:
     struct Choice {
         QString heading;
         Selection ProductEditing::*selection;
-        void (Selection::*choose)(const QString& item, bool is_chosen);
+        bool keeps_one;     ///< the last one stays chosen
         QStringList texts;  ///< of the offered items, in their order
     };
 
     ChoiceSection(ProductEditing& product, const Choice& choice);
 
-    const Selection ProductEditing::*const selection_;
+    Selection& selection_;
     QList<QCheckBox*> boxes_;
 };
