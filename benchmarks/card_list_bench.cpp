@@ -148,7 +148,7 @@ void use_list(benchmark::State& state) {
         saving.start();
         page.save();
         state.counters["save_at_end_ms"] = static_cast<double>(saving.elapsed());
-        parts.close();
+        parts.saver.close();
     }
 }
 

@@ -14,7 +14,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr qsizetype STEP = 20;
-constexpr int BATCH_MS = 20;  // half of what a hand would notice
+constexpr int BATCH_MS = 10;  // a turn also shows what came, and a hand notices 50
 
 }  // namespace
 

@@ -15,6 +15,7 @@ constexpr int BLUR = 20;
 constexpr int OFFSET_Y = 5;
 constexpr int SPACING = 15;
 constexpr int VISIBILITY_MARGIN = 400;  // cards so near to the view have their widgets before the wheel brings them in
+constexpr int NEW_WIDGETS_A_TURN = 2;   // making one takes some 5 ms, and the window must go on answering
 constexpr int LEFT_MARGIN = 15;
 constexpr int RIGHT_MARGIN = 10;  // the page adds the rest
 
@@ -67,22 +68,25 @@ CardWidget* CardColumn::widget_of(const Card& card) const {
     return widget == widgets_.end() ? nullptr : *widget;
 }
 
-/// Takes the widget of a card that is out of view, and makes a new one when all are needed.
-CardWidget& CardColumn::give_widget(const Card& card, const QList<const Card*>& near_cards) {
-    if (CardWidget* const widget = widget_of(card)) return *widget;
+/// Takes the widget of a card that is out of view, and makes a new one when all are needed. null: enough were made in
+/// this turn, and the card has to wait for the next.
+CardWidget* CardColumn::give_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets) {
+    if (CardWidget* const widget = widget_of(card)) return widget;
     CardWidget* chosen = nullptr;
     for (CardWidget* const widget : widgets_) {
         if ((widget->card() && near_cards.contains(widget->card())) || widget->is_in_use()) continue;
         if (!chosen || widget->has_body() == card.is_open()) chosen = widget;
     }
     if (!chosen) {
+        if (new_widgets == NEW_WIDGETS_A_TURN) return nullptr;
+        ++new_widgets;
         chosen = make_widget_();
         chosen->setParent(this);
         chosen->installEventFilter(this);
         widgets_.append(chosen);
     }
     chosen->show_card(const_cast<Card&>(card));
-    return *chosen;
+    return chosen;
 }
 
 // --- Places ----------------------------------------------------------------------------------------------------------
@@ -131,15 +135,19 @@ int CardColumn::arrange(int width, int top, int height) {
     stack_cards();
 
     QList<const Card*> near_cards;
+    int new_widgets = 0;
+    bool is_complete = true;
     for (qsizetype known = -1; known < near_cards.size();) {  // their true heights can bring others near
         known = near_cards.size();
         const QList<const Card*> found = cards_near(y_of(spot, height), height);
         for (const Card* const card : found) {
             if (near_cards.contains(card)) continue;
             near_cards.append(card);
-            CardWidget& widget = give_widget(*card, near_cards + found);
-            widget.show();
-            measure(widget);
+            CardWidget* const widget = give_widget(*card, near_cards + found, new_widgets);
+            is_complete = is_complete && widget;
+            if (!widget) continue;
+            widget->show();
+            measure(*widget);
         }
         stack_cards();
     }
@@ -153,6 +161,7 @@ int CardColumn::arrange(int width, int top, int height) {
             widget->setGeometry(LEFT_MARGIN, place->top, width - LEFT_MARGIN - RIGHT_MARGIN, place->height);
     }
     update();
+    if (!is_complete) emit needs_arranging();
     return y_of(spot, height);
 }
 
@@ -173,13 +182,19 @@ int CardColumn::y_of(const Spot& spot, int height_in_view) const {
     return std::clamp(place->top + std::min(spot.offset, place->height + SPACING), 0, last);
 }
 
+/// Those in view come first, from the top down.
 QList<const Card*> CardColumn::cards_near(int top, int height) const {
-    QList<const Card*> found;
-    for (const Place& place : places_)
-        if (place.height > 0 && place.top < top + height + VISIBILITY_MARGIN &&
-            place.top + place.height > top - VISIBILITY_MARGIN)
-            found.append(place.card);
-    return found;
+    QList<const Card*> in_view;
+    QList<const Card*> around;
+    for (const Place& place : places_) {
+        if (place.height == 0) continue;
+        const int distance = std::max(place.top - (top + height), top - (place.top + place.height));
+        if (distance < 0)
+            in_view.append(place.card);
+        else if (distance < VISIBILITY_MARGIN)
+            around.append(place.card);
+    }
+    return in_view + around;
 }
 
 // --- As a widget -----------------------------------------------------------------------------------------------------

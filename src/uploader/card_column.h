@@ -58,7 +58,7 @@ private:
     QList<Place>::const_iterator place_of(const Card* card) const;
     void stack_cards();
     void measure(CardWidget& widget);
-    CardWidget& give_widget(const Card& card, const QList<const Card*>& near_cards);
+    CardWidget* give_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets);
     QList<const Card*> cards_near(int top, int height) const;
     Spot spot_at(int y) const;
     int y_of(const Spot& spot, int height_in_view) const;
