@@ -24,7 +24,7 @@ void SlidingPanel::set_content(QWidget* content) {
 
 void SlidingPanel::open() {
     show();
-    slide(0, heightForWidth(width()));
+    slide(0, heightForWidth(full_width()));
 }
 
 void SlidingPanel::close() { slide(height(), 0); }
@@ -41,9 +41,12 @@ void SlidingPanel::finish() {
     setMaximumHeight(QWIDGETSIZE_MAX);  // from here on it follows its content
 }
 
+/// A hidden widget has no width of its own yet.
+int SlidingPanel::full_width() const { return parentWidget()->contentsRect().width(); }
+
 int SlidingPanel::heightForWidth(int width) const { return content_ ? content_->heightForWidth(width) : 0; }
 
-QSize SlidingPanel::sizeHint() const { return {minimumSizeHint().width(), heightForWidth(width())}; }
+QSize SlidingPanel::sizeHint() const { return {minimumSizeHint().width(), heightForWidth(full_width())}; }
 
 QSize SlidingPanel::minimumSizeHint() const { return {content_ ? content_->minimumSizeHint().width() : 0, 0}; }
 
@@ -62,5 +65,5 @@ bool SlidingPanel::event(QEvent* event) {
 }
 
 void SlidingPanel::place_content() {
-    if (content_) content_->setGeometry(0, 0, width(), heightForWidth(width()));
+    if (content_) content_->setGeometry(0, 0, full_width(), heightForWidth(full_width()));
 }

@@ -4,7 +4,7 @@
 #include <QWidget>
 
 /// Slides its content open and shut. The content keeps its own height meanwhile and is cut off where the panel ends,
-/// so that nothing in it is squeezed.
+/// so that nothing in it is squeezed. It is as wide as its parent.
 class SlidingPanel : public QWidget {
     Q_OBJECT
 
@@ -26,6 +26,7 @@ protected:
     bool event(QEvent* event) override;
 
 private:
+    int full_width() const;
     void place_content();
     void slide(int from, int to);
     void finish();
