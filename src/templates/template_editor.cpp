@@ -125,6 +125,6 @@ void TemplateEditor::set_all_products_selection(bool are_chosen) {
 /// In a small window the margins give way to the cards.
 void TemplateEditor::resizeEvent(QResizeEvent* event) {
     QScrollArea::resizeEvent(event);
-    const int side = width() >= ROOMY_WIDTH ? 30 : 15;
+    const int side = width() >= ROOMY_WIDTH ? 30 : 10;
     column_->setContentsMargins(side, 5, side, 25);
 }
