@@ -188,10 +188,10 @@ void Card::remember_submission() {
 
 QString Card::status_note() const {
     if (!status_note_.isEmpty()) return status_note_;
-    const CardStatus::Kind kind = status().kind();
-    const bool is_doubtful = kind == CardStatus::Unproven || (may_be_submitted() && kind != CardStatus::Success);
-    return is_doubtful ? QString(MAYBE_SUBMITTED) : QString();
+    return is_submission_unproven() || status().kind() == CardStatus::Unproven ? QString(MAYBE_SUBMITTED) : QString();
 }
+
+bool Card::is_submission_unproven() const { return may_be_submitted() && status().kind() != CardStatus::Success; }
 
 void Card::begin_submission() {
     record_.may_be_submitted = true;

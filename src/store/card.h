@@ -98,8 +98,9 @@ public:
 
     /// Remembered whatever becomes of later runs, until the design's address is known or the user wants a new design.
     bool may_be_submitted() const { return record_.may_be_submitted; }
-    void begin_submission();   ///< its last click comes next
-    void forget_submission();  ///< it did not come to the click, or the user wants another one
+    bool is_submission_unproven() const;  ///< and nobody saw it arrive
+    void begin_submission();              ///< its last click comes next
+    void forget_submission();             ///< it did not come to the click, or the user wants another one
 
     /// A run of it has not reported yet, be it cancelled or not. Its design may just be going online, so it stays.
     bool is_in_a_run() const { return is_in_a_run_; }

@@ -227,7 +227,7 @@ QString AutomationQueue::cards_with_unusable_artwork() const {
 
 QString AutomationQueue::left_out_cards() const {
     QList<Card*> cards = deck_.cards();
-    cards.removeIf([](const Card* card) { return !card->may_be_submitted(); });
+    cards.removeIf([](const Card* card) { return !card->is_submission_unproven(); });
     if (cards.isEmpty()) return {};
     return u"Run All leaves out what may already have been submitted: %1. Check the marketplace before you run it again."_s
         .arg(numbers_of(cards));
@@ -464,7 +464,8 @@ void AutomationQueue::on_card_released(Card* card) {
     if (outcome == CardStatus::Success || outcome == CardStatus::Unproven) {
         show_message_later(
             page_, u"Listing Not Deleted"_s,
-            u"Listing #%1 was submitted before it could be stopped, so it is still in your list."_s.arg(card->number()),
+            u"Listing #%1 %2 submitted before it could be stopped, so it is still in your list."_s.arg(
+                QString::number(card->number()), outcome == CardStatus::Success ? u"was"_s : u"may have been"_s),
             u"Delete it again if you don't need it any more."_s);
         return;
     }

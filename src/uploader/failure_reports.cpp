@@ -60,7 +60,7 @@ void FailureReports::end_run() {
     is_login_dialog_shown_ = false;
     QList<Card*> cards;
     for (const auto& card : std::exchange(unproven_, {}))
-        if (card && card->may_be_submitted()) cards.append(card);
+        if (card && card->is_submission_unproven()) cards.append(card);
     if (cards.isEmpty()) return;
     show_message_later(page_, u"Check the Marketplace"_s,
                        (cards.size() == 1 ? u"Listing %1 may already have been submitted."_s

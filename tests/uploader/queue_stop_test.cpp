@@ -250,7 +250,7 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 2");
     page.worker(2).succeed();
     ASSERT_TRUE(wait_for([this] { return titles().last() == u"Queue Complete"; }));
-    EXPECT_TRUE(user.dialogs.last().details.contains(u"#1"_s));
+    EXPECT_TRUE(user.dialogs.last().details.contains(u"submitted: #1."_s)) << "#2 is known to be online";
 
     user.answer = [](QDialog&) { return QDialog::Rejected; };
     page.run(1);
