@@ -67,6 +67,7 @@ void CardDeck::append_stored_cards(const QList<StoredCard>& stored) {
         if (!row.data || has_card(row.id)) continue;
         cards.append(new Card(row.id, *row.data, settings_, templates_));
         cards.last()->mark_saved();
+        cards.last()->set_number(static_cast<int>(cards_.size() + cards.size()));  // seen while the others still come
     }
     if (!cards.isEmpty()) insert(cards_.size(), cards);
 }
