@@ -1,5 +1,7 @@
-// A whole draft on the practice marketplace at the highest speed: how long it takes, and how many commands it sends to
-// the browser. VANTRELLE_BENCH_DRIVER_LOG names a file that keeps the driver's own account of them.
+// Whole drafts on the practice marketplace. One at the highest speed: how long it takes, and how many commands it sends
+// to the browser. And a shirt for all markets in all languages as the settings are at first: how much of its time are
+// the pauses that spare the site, the browser's commands, and mere waiting. VANTRELLE_BENCH_DRIVER_LOG names a file
+// that keeps the driver's own account of the commands.
 #include "automation/automation_worker.h"
 #include "foundation/app_paths.h"
 #include "measure.h"
@@ -11,8 +13,11 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QElapsedTimer>
 #include <QFile>
 #include <QImage>
+#include <QRegularExpression>
+#include <QTime>
 
 #include <stdexcept>
 
@@ -29,6 +34,11 @@ constexpr auto TEMPLATE = R"({"name": "Shirt, hoodie and tote bag", "products": 
     "TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#1f2a44", "prices": {"US": 18.99},
         "print_options": {"fill": true}}}})";
 
+constexpr auto SHIRT_FOR_ALL_MARKETS = R"({"name": "Shirt everywhere", "products": {
+    "STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK", "DE", "FR", "IT", "ES", "JP"], "fit_types": ["Men"],
+        "colors": ["Black", "Navy", "White"], "print_options": {"horizontal": true, "scale": 80},
+        "prices": {"US": 19.99, "UK": 17.99, "DE": 19.99, "FR": 19.99, "IT": 19.99, "ES": 19.99, "JP": 2500.0}}}})";
+
 /// Chrome's driver, started so that it writes down every command.
 class CountingDriver {
 public:
@@ -42,59 +52,112 @@ public:
 
     static QString program() { return QDir::homePath() + u"/counting-driver"_s; }
 
-    qsizetype commands() const {
-        QFile log(log_);
-        if (!log.open(QIODevice::ReadOnly)) throw std::runtime_error("the driver keeps no log");
-        return log.readAll().count("] COMMAND ");
+    qsizetype commands() const { return log().count("] COMMAND "); }
+
+    /// From each command to its answer. The lines begin with "[12-24-2026 10:15:02.123456]".
+    double seconds_in_commands() const {
+        double seconds = 0;
+        double asked_at = 0;
+        for (const QByteArray& line : log().split('\n')) {
+            const double time =
+                QTime::fromString(QString::fromLatin1(line.mid(12, 12))).msecsSinceStartOfDay() / 1000.0;
+            if (line.contains("] COMMAND ")) asked_at = time;
+            if (line.contains("] RESPONSE ")) seconds += time - asked_at;
+        }
+        return seconds;
     }
 
 private:
+    QByteArray log() const {
+        QFile log(log_);
+        if (!log.open(QIODevice::ReadOnly)) throw std::runtime_error("the driver keeps no log");
+        return log.readAll();
+    }
+
     const QString log_ = qEnvironmentVariable("VANTRELLE_BENCH_DRIVER_LOG", QDir::homePath() + u"/driver.log"_s);
 };
 
-CardJob make_job() {
+CardJob make_job(const char* products) {
     CardJob job;
     job.image_path = QDir::homePath() + u"/artwork.png"_s;
     QImage artwork(4500, 5400, QImage::Format_ARGB32);
     artwork.fill(Qt::darkCyan);
     artwork.save(job.image_path);
-    job.template_data = TemplateRecord(json::parse(TEMPLATE));
-    for (const int language : {0, 1})
+    job.template_data = TemplateRecord(json::parse(products));
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
             job.listings_data.set_text(language, field, u"A text of a usual length for it"_s);
-    job.settings.automation_speed = 2.0;
     return job;
 }
 
+/// A marketplace and a browser that is signed in there.
+class Workplace {
+public:
+    Workplace() {
+        PracticeSwitches switches;
+        switches.needs_sign_in = false;
+        site_.set(switches);
+        qputenv("VANTRELLE_MARKETPLACE_HOST", site_.host().toUtf8());
+        webdriver::Options options = headless_options();
+        options.driver_path = CountingDriver::program();
+        options.arguments.append(site_.chrome_argument());
+        browser_ = std::make_shared<BrowserSession>(std::make_unique<webdriver::Session>(options));
+    }
+    ~Workplace() {
+        browser_->close();
+        browser_->wait_closed(std::chrono::seconds(10));
+    }
+
+    void make_drafts(benchmark::State& state, const CardJob& job) {
+        for (auto _ : state) DivavAutomationWorker(browser_, job).run();
+        if (site_.designs().size() != static_cast<qsizetype>(state.iterations()))
+            state.SkipWithError("the marketplace did not get every draft");
+    }
+
+private:
+    PracticeSite site_;
+    std::shared_ptr<BrowserSession> browser_;
+};
+
 void WholeDraft(benchmark::State& state) {
     const Silence silence;
-    PracticeSite site;
-    PracticeSwitches switches;
-    switches.needs_sign_in = false;
-    site.set(switches);
-    qputenv("VANTRELLE_MARKETPLACE_HOST", site.host().toUtf8());
-
     const CountingDriver driver;
-    webdriver::Options options = headless_options();
-    options.driver_path = CountingDriver::program();
-    options.arguments.append(site.chrome_argument());
-    const auto browser = std::make_shared<BrowserSession>(std::make_unique<webdriver::Session>(options));
-
-    const CardJob job = make_job();
+    Workplace workplace;
+    CardJob job = make_job(TEMPLATE);
+    job.settings.automation_speed = 2.0;
     const qsizetype before = driver.commands();
-    for (auto _ : state) DivavAutomationWorker(browser, job).run();
-    const qsizetype commands = driver.commands() - before;
+    workplace.make_drafts(state, job);
+    state.counters["commands"] =
+        benchmark::Counter(static_cast<double>(driver.commands() - before), benchmark::Counter::kAvgIterations);
+}
 
-    if (site.designs().size() != static_cast<qsizetype>(state.iterations()))
-        state.SkipWithError("the marketplace did not get every draft");
-    state.counters["commands"] = benchmark::Counter(static_cast<double>(commands), benchmark::Counter::kAvgIterations);
-    browser->close();
-    browser->wait_closed(std::chrono::seconds(10));
+double seconds_paused(const QString& console) {
+    QFile file(console);
+    if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error("the run's console cannot be read");
+    static const QRegularExpression line(u"pauses between the steps took ([\\d.]+)"_s);
+    return line.match(QString::fromUtf8(file.readAll())).captured(1).toDouble();
+}
+
+void ShirtForAllMarkets(benchmark::State& state) {
+    const QString console = QDir::homePath() + u"/console.txt"_s;
+    const Silence silence(console.toLocal8Bit().constData());
+    const CountingDriver driver;
+    Workplace workplace;
+    const double before = driver.seconds_in_commands();
+    QElapsedTimer whole;
+    whole.start();
+    workplace.make_drafts(state, make_job(SHIRT_FOR_ALL_MARKETS));
+    const double seconds = static_cast<double>(whole.elapsed()) / 1000;
+    const double commands = driver.seconds_in_commands() - before;
+    state.counters["pauses_s"] = seconds_paused(console);
+    state.counters["commands_s"] = commands;
+    state.counters["waits_s"] = seconds - seconds_paused(console) - commands;
 }
 
 }  // namespace
 
 BENCHMARK(WholeDraft)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(3);
+BENCHMARK(ShirtForAllMarkets)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(1);
 
 int main(int argc, char* argv[]) {
     const TestHome home;

@@ -21,13 +21,13 @@ double run_until(Condition condition) {
     return longest;
 }
 
-/// Keeps the runs' console lines out of the results.
+/// Keeps the runs' console lines out of the results: in a file, if one is named.
 class Silence {
 public:
-    Silence() : console_(dup(STDOUT_FILENO)) {
-        const int nowhere = open("/dev/null", O_WRONLY);
-        dup2(nowhere, STDOUT_FILENO);
-        close(nowhere);
+    explicit Silence(const char* file = "/dev/null") : console_(dup(STDOUT_FILENO)) {
+        const int elsewhere = open(file, O_WRONLY | O_CREAT | O_TRUNC, 0600);
+        dup2(elsewhere, STDOUT_FILENO);
+        close(elsewhere);
     }
     ~Silence() {
         dup2(console_, STDOUT_FILENO);

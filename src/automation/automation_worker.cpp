@@ -229,6 +229,8 @@ void DivavAutomationWorker::clean_up(RunContext& run) {
                  {"was_cancelled", run.is_cancelled()},
                  {"submit_action", json::from_text(job_.submit_action)},
                  {"edit_url", json::from_text(run.job.edit_url_for_log())}});
+    // Sellers who find a run slow can shorten these in the settings.
+    console::print(u"[INFO] The pauses between the steps took %1 seconds."_s.arg(run.seconds_slept(), 0, 'f', 1));
     for (const QString& path : std::as_const(run.generated_files)) QFile::remove(path);
     if (run.is_cancelled()) request_driver_shutdown();
 }

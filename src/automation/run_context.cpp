@@ -65,7 +65,9 @@ void RunContext::handle_unexpected_browser_shutdown() {
 void RunContext::sleep(double seconds) {
     if (seconds <= 0) return;
     const double scaled = std::max(seconds / job.settings.automation_speed, SHORTEST_SLEEP_SECONDS);
-    const Clock::time_point end = Clock::now() + duration_cast<Clock::duration>(duration<double>(scaled));
+    const auto length = duration_cast<Clock::duration>(duration<double>(scaled));
+    const Clock::time_point end = Clock::now() + length;
+    slept_ += length;
     while (true) {
         check_cancelled();
         const Clock::duration remaining = end - Clock::now();

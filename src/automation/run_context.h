@@ -70,6 +70,7 @@ public:
 
     void sleep(double seconds);  ///< divided by the automation speed
     void delay_with_safety(double minimum_seconds = 0.1);
+    double seconds_slept() const { return std::chrono::duration<double>(slept_).count(); }
 
     /// Looks again and again until `look` finds something, for at most `seconds` (0: the default time-out). An element
     /// that isn't there yet, or no longer, counts as "not yet". `missing` says what did not appear, such as
@@ -122,4 +123,5 @@ private:
     std::shared_ptr<BrowserSession> browser_;
     RunControl& control_;
     std::optional<Clock::time_point> last_browser_ping_;
+    Clock::duration slept_{};
 };
