@@ -31,7 +31,7 @@ GeminiBlock::GeminiBlock(QSettings& settings, ServiceKeys& keys)
       model_row_(create_model_row()) {
     rows()->addWidget(model_row_);
     add_button_row();
-    set_edit_mode();
+    show_mode(true);
 }
 
 QWidget* GeminiBlock::create_model_row() {
@@ -58,7 +58,7 @@ QWidget* GeminiBlock::create_model_row() {
 void GeminiBlock::show_stored() {
     const SecretState state = keys_.state(ServiceKey::Gemini);
     if (state != SecretState::Ok) {
-        set_edit_mode();
+        show_mode(true);
         if (state == SecretState::Unreadable) say_unreadable(u"key"_s);
         return;
     }
@@ -69,13 +69,17 @@ void GeminiBlock::show_stored() {
 
 void GeminiBlock::set_view_mode() {
     key_->display()->setText(mask_api_key(keys_.read(ServiceKey::Gemini)));
-    show_fields(false);
-    model_row_->show();
+    show_mode(false);
 }
 
 void GeminiBlock::set_edit_mode() {
-    show_fields(true);
-    model_row_->hide();
+    key_->fill(keys_.read(ServiceKey::Gemini));  // which can be checked again: that renews the list of models
+    show_mode(true);
+}
+
+void GeminiBlock::show_mode(bool editing) {
+    show_fields(editing);
+    model_row_->setVisible(!editing);
 }
 
 void GeminiBlock::save() {
@@ -94,7 +98,7 @@ void GeminiBlock::on_validation_complete(const QString& key, bool valid, const Q
                                          const QStringList& models) {
     if (!valid) {
         key_->give_back(key);
-        set_edit_mode();
+        show_mode(true);
         return refuse(message, key_, 5s);
     }
     key_->fill(key);
@@ -133,6 +137,6 @@ void GeminiBlock::forget_stored() {
     for (const char* const key : {AVAILABLE_MODELS.key, GEMINI_MODEL.key}) settings_.remove(QString::fromLatin1(key));
     key_->input()->clear();
     model_combo_->clear();
-    set_edit_mode();
+    show_mode(true);
     conclude({}, 5s);
 }
