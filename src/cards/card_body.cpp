@@ -59,8 +59,8 @@ QFrame* CardBody::create_copy_controls() {
     }());
     dest_lang_combo_ = new StyledComboBox(150);
     dest_lang_combo_->setAccessibleName(u"To"_s);
-    update_dest_combo();
-    connect(source_lang_combo_, &QComboBox::currentIndexChanged, this, &CardBody::update_dest_combo);
+    on_source_language_changed();
+    connect(source_lang_combo_, &QComboBox::currentIndexChanged, this, &CardBody::on_source_language_changed);
 
     QPushButton* const copy =
         make_button({.text = u"Copy Listing"_s, .icon = u"fa5s.copy"_s, .icon_color = AppConfig::TEXT_COLOR});
@@ -136,7 +136,8 @@ QWidget* CardBody::create_actions() {
 
 int CardBody::source_language() const { return source_lang_combo_->currentIndex(); }
 
-void CardBody::update_dest_combo() {
+void CardBody::on_source_language_changed() {
+    service_actions_->show_source_language();
     dest_lang_combo_->clear();
     dest_lang_combo_->addItem(u"All Other Languages"_s, Card::ALL_OTHER_LANGUAGES);
     dest_lang_combo_->insertSeparator(1);
@@ -149,7 +150,7 @@ void CardBody::set_current_language(int language) {
     tab_widget_->setCurrentIndex(language);
     const QSignalBlocker source_silence(source_lang_combo_);
     source_lang_combo_->setCurrentIndex(language);
-    update_dest_combo();
+    on_source_language_changed();
 }
 
 void CardBody::show_text(int language, Field field, const QString& text) {

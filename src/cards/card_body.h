@@ -48,7 +48,7 @@ private:
     QTabWidget* create_tabs();
     QWidget* create_tab(int language);
     QWidget* create_actions();
-    void update_dest_combo();
+    void on_source_language_changed();
 
     StyledComboBox* source_lang_combo_ = nullptr;
     StyledComboBox* dest_lang_combo_ = nullptr;

@@ -60,6 +60,16 @@ ServiceActions::ServiceActions(QSettings& settings, const ServiceKeys& keys, Sou
     connect(deepl_translate_btn, &QPushButton::clicked, this, &ServiceActions::on_deepl_translate_clicked);
 }
 
+void ServiceActions::show_source_language() {
+    const int source = source_.language();
+    QStringList others;
+    for (const auto& [code, name] : translation::targets(language_code(source))) others.append(name);
+    const QString last = others.takeLast();
+    const QString tooltip = u"Translates the %1 texts into %2 and %3, and replaces the texts there."_s.arg(
+        language_name(source), others.join(u", "_s), last);
+    for (QPushButton* const button : {deepl_translate_btn, translate_btn}) button->setToolTip(tooltip);
+}
+
 // --- Texts from the artwork ------------------------------------------------------------------------------------------
 
 void ServiceActions::on_generate_listing_clicked() {
@@ -119,30 +129,33 @@ void ServiceActions::start_all_translations() {
 
 void ServiceActions::translate_with_gemini(const QString& key, const QString& model) {
     struct Run {
-        QStringList delivered;
+        OrderedMap<OrderedMap<QString>> delivered;
         std::optional<TaskError> failure;
     };
     const auto run = std::make_shared<Run>();
     const int language = source_.language();
+    const OrderedMap<QString> sent = source_texts();
     const OrderedMap<QString> targets = translation::targets(language_code(language));
 
     begin(*translate_btn, u"Translating..."_s, u"Translating with AI..."_s);
-    auto* const task = new RunnableWorker(key, language_name(language), source_texts(), targets, model);
+    auto* const task = new RunnableWorker(key, language_name(language), sent, targets, model);
     const WorkerSignals* const signal_holder = task->signal_holder.get();
     connect(signal_holder, &WorkerSignals::result, this,
             [this, run](const QString& code, const OrderedMap<QString>& texts) {
-                run->delivered.append(code);
+                run->delivered.set(code, texts);
                 take(code, texts);
             });
     connect(signal_holder, &WorkerSignals::error, this,
             [run](const QString&, const TaskError& failure) { run->failure = failure; });
-    connect(signal_holder, &WorkerSignals::finished, this, [this, run, targets] {
+    connect(signal_holder, &WorkerSignals::finished, this, [this, run, sent, targets] {
         end();
-        if (!run->failure)
-            return say(service_messages::translations_complete(translation::missing(targets, run->delivered)),
-                       Stay::Briefly);
+        if (!run->failure) {
+            const QStringList missing = translation::missing(targets, sent, run->delivered);
+            return say(service_messages::translations_complete(missing),
+                       missing.isEmpty() ? Stay::Briefly : Stay::UntilNext);
+        }
         say({}, Stay::UntilNext);
-        const auto [title, message, details] = service_messages::gemini_failure(run->failure->kind);
+        const auto [title, message, details] = service_messages::gemini_failure(*run->failure);
         InfoDialog::show_message(&card_part_, title, message, warning(details));
     });
     pools::tasks().start(task);

@@ -31,6 +31,7 @@ public:
     QLabel* const translation_status_label;
 
     void clear_status();
+    void show_source_language();  ///< to be called when it has changed
 
 signals:
     void text_received(int language, Field field, const QString& text);

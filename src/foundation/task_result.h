@@ -15,13 +15,15 @@ struct TaskError {
 
     QString kind;
     QString message;
+    QString words = {};  ///< why, as somebody else told it, such as a web service
 };
 Q_DECLARE_METATYPE(TaskError)
 
 /// Ends background work that knows why it fails. The message is for the user.
 class TaskFailure : public std::exception {
 public:
-    TaskFailure(const QString& kind, const QString& message) : error_{kind, message}, utf8_(message.toUtf8()) {}
+    TaskFailure(const QString& kind, const QString& message, const QString& words = {})
+        : error_{kind, message, words}, utf8_(message.toUtf8()) {}
 
     const TaskError& error() const { return error_; }
     const char* what() const noexcept override { return utf8_.constData(); }

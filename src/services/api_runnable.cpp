@@ -13,8 +13,8 @@ BackgroundTask::Report ApiRunnable::execute() {
 
 BackgroundTask::Report ApiRunnable::failure(const TaskError& error) {
     if (error.kind == failure_kind::PERMISSION_DENIED)
-        return verdict(false, u"Invalid API Key. (Error: %1)"_s.arg(error.kind));
-    return verdict(false, u"The key could not be checked: "_s + error.message);
+        return verdict(false, with_reason(u"Invalid API Key. (Error: %1)"_s.arg(error.kind), error.words));
+    return verdict(false, u"The key could not be checked: "_s + with_reason(error));
 }
 
 BackgroundTask::Report ApiRunnable::verdict(bool valid, const QString& message, const QStringList& models) const {

@@ -1,6 +1,7 @@
 #include "services/deepl_client.h"
 
 #include "foundation/endpoints.h"
+#include "services/retries.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -8,22 +9,28 @@ using namespace std::chrono_literals;
 namespace {
 
 ServiceError refusal(const http::Response& response) {
+    const QString words = reply::text(response, "/message");
     switch (response.status) {
         case 401:
         case 403:
             return {failure_kind::PERMISSION_DENIED,
-                    u"DeepL refused the API key; please check it in the Settings page."_s};
+                    u"DeepL refused the API key; please check it in the Settings page."_s, words};
         case 456:
             return {failure_kind::RESOURCE_EXHAUSTED,
-                    u"Your DeepL character quota is used up; please check your DeepL plan."_s};
+                    u"Your DeepL character quota is used up; please check your DeepL plan."_s, words};
         case 429:
-            return {failure_kind::TOO_MANY_REQUESTS, u"DeepL got too many requests; please try again later."_s};
+            return {failure_kind::TOO_MANY_REQUESTS, u"DeepL got too many requests; please try again later."_s, words};
         default:
-            break;
+            return {failure_kind::SERVICE_ERROR,
+                    words.isEmpty() ? u"DeepL answered with status %1."_s.arg(response.status) : words};
     }
-    const QString message = reply::text(response, "/message");
-    return {failure_kind::SERVICE_ERROR,
-            message.isEmpty() ? u"DeepL answered with status %1."_s.arg(response.status) : message};
+}
+
+bool is_overload(int status) { return status == 429 || status >= 500; }
+
+Json read(const http::Response& response) {
+    if (response.status != 200) throw refusal(response);
+    return reply::parse(response);
 }
 
 ServiceError not_what_was_asked() {
@@ -48,17 +55,15 @@ UsageData::Level UsageData::level() const {
     return percentage() > 70 ? Level::High : Level::Low;
 }
 
-Json DeepLClient::ask(http::Request request, const QString& path) {
+http::Response DeepLClient::send(http::Request request, const QString& path) {
     const bool free_plan = connection_.key().endsWith(":fx"_L1);
     request.url = endpoints::deepl(free_plan) + path;
     request.headers.append({"Authorization", "DeepL-Auth-Key " + connection_.key().toUtf8()});
-    const http::Response response = connection_.send(request);
-    if (response.status != 200) throw refusal(response);
-    return reply::parse(response);
+    return connection_.send(request);
 }
 
 UsageData DeepLClient::usage() {
-    const Json usage = ask({.silence = 30s}, u"/v2/usage"_s);
+    const Json usage = read(send({.silence = 30s}, u"/v2/usage"_s));
     return {number(usage, "character_count"), number(usage, "character_limit")};
 }
 
@@ -69,11 +74,11 @@ QStringList DeepLClient::translate(const QStringList& texts, const QString& sour
     body["source_lang"] = json::from_text(source);
     body["target_lang"] = json::from_text(target);
 
-    const Json answer = ask({.method = "POST",
-                             .headers = {{"Content-Type", "application/json"}},
-                             .body = QByteArray::fromStdString(body.dump()),
-                             .silence = 60s},
-                            u"/v2/translate"_s);
+    const http::Request request{.method = "POST",
+                                .headers = {{"Content-Type", "application/json"}},
+                                .body = QByteArray::fromStdString(body.dump()),
+                                .silence = 60s};
+    const Json answer = read(ask_patiently([&] { return send(request, u"/v2/translate"_s); }, is_overload));
     QStringList translated;
     for (const Json& translation : reply::part(answer, "/translations")) {
         const Json text = reply::part(translation, "/text");

@@ -30,7 +30,7 @@ public:
     QStringList translate(const QStringList& texts, const QString& source, const QString& target);
 
 private:
-    Json ask(http::Request request, const QString& path);
+    http::Response send(http::Request request, const QString& path);
 
     ServiceConnection connection_;
 };

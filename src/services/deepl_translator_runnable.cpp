@@ -12,10 +12,11 @@ QString target_code(const QString& language) {
 }
 
 QString explanation(const TaskError& error) {
-    if (error.kind == failure_kind::PERMISSION_DENIED) return u"Authentication failed. Check API Key."_s;
+    if (error.kind == failure_kind::PERMISSION_DENIED)
+        return with_reason(u"Authentication failed. Check API Key."_s, error.words);
     if (error.kind == failure_kind::UNREADABLE_REPLY || error.kind == TaskError::UNEXPECTED)
         return u"An unexpected error occurred: "_s + error.message;
-    return u"DeepL API Error: "_s + error.message;
+    return u"DeepL API Error: "_s + with_reason(error);
 }
 
 }  // namespace

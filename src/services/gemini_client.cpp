@@ -2,6 +2,7 @@
 
 #include "foundation/endpoints.h"
 #include "services/google_reply.h"
+#include "services/retries.h"
 
 #include <QUrl>
 
@@ -31,15 +32,17 @@ QByteArray GeminiClient::content(Json parts) {
     return QByteArray::fromStdString(body.dump());
 }
 
-http::Response GeminiClient::generate_content(const QString& model, const QByteArray& content) {
+http::Response GeminiClient::generate_content(const QString& model, const QByteArray& content,
+                                              const std::function<void(const QString&)>& notice) {
     const QString path = QString::fromLatin1(QUrl::toPercentEncoding(model, "/"));
-    return connection_.send({
+    const http::Request request{
         .method = "POST",
         .url = endpoints::gemini() + "/v1beta/"_L1 + path + ":generateContent?key="_L1 + connection_.key_in_address(),
         .headers = {{"Content-Type", "application/json"}},
         .body = content,
         .silence = 120s,
-    });
+    };
+    return ask_patiently([&] { return connection_.send(request); }, [](int status) { return status == 503; }, notice);
 }
 
 QStringList GeminiClient::compatible_models() {
@@ -60,11 +63,17 @@ QStringList GeminiClient::compatible_models() {
 }
 
 ServiceError GeminiClient::refusal(const http::Response& response) {
+    const QString words = google_reply::words(response);
+    if (google_reply::lacks_service(response))
+        return {failure_kind::SERVICE_DISABLED, u"Gemini is not switched on for this API key."_s, words};
     if (google_reply::refuses_key(response))
-        return {failure_kind::PERMISSION_DENIED,
-                u"Gemini refused the API key; please check it in the Settings page."_s};
+        return {failure_kind::PERMISSION_DENIED, u"Gemini refused the API key; please check it in the Settings page."_s,
+                words};
+    if (google_reply::is_limit_per_minute(response))
+        return {failure_kind::TOO_MANY_REQUESTS,
+                u"Gemini got too many requests within a minute; please try again in a minute."_s, words};
     if (response.status == 429)
-        return {failure_kind::RESOURCE_EXHAUSTED, u"Your Gemini quota is used up; please try again later."_s};
+        return {failure_kind::RESOURCE_EXHAUSTED, u"Your Gemini quota is used up; please try again later."_s, words};
     const QString message = u"Gemini answered with status %1: %2"_s.arg(response.status);
     return {response.status == 400 ? failure_kind::INVALID_ARGUMENT : failure_kind::SERVICE_ERROR,
             message.arg(google_reply::reason(response))};

@@ -6,6 +6,8 @@
 
 #include <QStringList>
 
+#include <functional>
+
 /// The generative-language service, asked with one key.
 class GeminiClient {
 public:
@@ -14,8 +16,9 @@ public:
     /// The body of a generateContent request whose content has these parts.
     static QByteArray content(Json parts);
 
-    /// The answer to generateContent, whatever its status.
-    http::Response generate_content(const QString& model, const QByteArray& content);
+    /// The answer to generateContent, whatever its status. An overload is tried again, which `notice` hears about.
+    http::Response generate_content(const QString& model, const QByteArray& content,
+                                    const std::function<void(const QString&)>& notice = {});
 
     /// The names of the models that can generate content, in the service's order.
     QStringList compatible_models();

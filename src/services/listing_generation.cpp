@@ -1,6 +1,7 @@
 #include "services/listing_generation.h"
 
 #include "services/gemini_client.h"
+#include "services/google_reply.h"
 
 #include <QStringList>
 
@@ -32,9 +33,9 @@ QString tidied(const QString& text) {
 
 QString refusal(const http::Response& response) {
     const TaskError error = GeminiClient::refusal(response).error();
-    if (error.kind == failure_kind::PERMISSION_DENIED || error.kind == failure_kind::RESOURCE_EXHAUSTED)
-        return error.message;
-    return u"API Error %1: "_s.arg(response.status) + QString::fromUtf8(response.body);
+    if (error.kind == failure_kind::SERVICE_ERROR || error.kind == failure_kind::INVALID_ARGUMENT)
+        return u"API Error %1: "_s.arg(response.status) + google_reply::reason(response);
+    return with_reason(error);
 }
 
 QString field_of_label(const QString& label) {
@@ -88,8 +89,8 @@ Outcome read_reply(const http::Response& response) {
                            (reason.isEmpty() ? u"Unknown reason"_s : reason)};
     }
     if (const QString missing = missing_part(answer); !missing.isEmpty())
-        return {false, u"Could not parse API response: \"%1\" is missing. Response: "_s.arg(missing) +
-                           QString::fromUtf8(response.body)};
+        return {false, with_reason(u"Could not parse API response: \"%1\" is missing."_s.arg(missing),
+                                   json::to_text(reply::part(answer, "/candidates/0/finishReason")))};
     return {true, tidied(json::to_text(reply::part(answer, "/candidates/0/content/parts/0/text")))};
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "foundation/background_task.h"
-#include "foundation/http_client.h"
 
 class ListingGeneratorSignals : public QObject {
     Q_OBJECT
@@ -22,8 +21,6 @@ protected:
     Report failure(const TaskError& error) override;
 
 private:
-    http::Response request_with_retries(const QByteArray& content) const;
-
     const QString api_key_;
     const QString model_;
     const QString image_path_;

@@ -1,12 +1,15 @@
 #pragma once
 
 #include "foundation/background_task.h"
+#include "foundation/http_client.h"
+
+enum class SearchField { Key, Engine };
 
 class SearchValidatorSignals : public QObject {
     Q_OBJECT
 
 signals:
-    void validation_finished(bool valid, const QString& message);
+    void validation_finished(bool valid, const QString& message, SearchField to_correct);
 };
 
 /// Tries a custom-search key and the id of a search engine with one small search.
@@ -21,7 +24,8 @@ protected:
     Report failure(const TaskError& error) override;
 
 private:
-    Report verdict(bool valid, const QString& message) const;
+    Report refusal(const http::Response& response) const;
+    Report verdict(bool valid, const QString& message, SearchField to_correct = SearchField::Key) const;
 
     const QString api_key_;
     const QString cx_;

@@ -10,7 +10,7 @@ QString advice(const http::Error& error) {
         case http::Failure::Unreachable:
             return u"The service cannot be reached; please check your internet connection."_s;
         case http::Failure::ConnectionLost:
-            return u"The connection was lost; please check your internet connection and try again."_s;
+            return u"The connection was lost; please try again."_s;
         case http::Failure::TimedOut:
             return u"The service did not answer in time; please try again later."_s;
         default:
@@ -18,11 +18,32 @@ QString advice(const http::Error& error) {
     }
 }
 
+QString kind_of(const http::Error& error) {
+    switch (error.failure()) {
+        case http::Failure::Unreachable:
+            return failure_kind::UNREACHABLE;
+        case http::Failure::TimedOut:
+            return failure_kind::TIMEOUT;
+        case http::Failure::Endless:
+            return failure_kind::UNREADABLE_REPLY;
+        default:
+            return failure_kind::NETWORK;
+    }
+}
+
 }  // namespace
 
-ServiceError::ServiceError(const http::Error& error)
-    : ServiceError(error.failure() == http::Failure::TimedOut ? failure_kind::TIMEOUT : failure_kind::NETWORK,
-                   advice(error)) {}
+ServiceError::ServiceError(const http::Error& error) : ServiceError(kind_of(error), advice(error)) {}
+
+bool failure_kind::is_connection(const QString& kind) {
+    return kind == UNREACHABLE || kind == NETWORK || kind == TIMEOUT;
+}
+
+QString with_reason(const QString& sentence, const QString& words) {
+    return words.isEmpty() ? sentence : sentence + u" Reason: "_s + words;
+}
+
+QString with_reason(const TaskError& error) { return with_reason(error.message, error.words); }
 
 namespace reply {
 

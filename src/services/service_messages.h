@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/task_result.h"
+
 #include <QLatin1StringView>
 #include <QString>
 #include <QStringList>
@@ -22,6 +24,6 @@ struct Dialog {
     QString message;
     QString details;
 };
-Dialog gemini_failure(const QString& kind);  ///< by the kind of a TaskError
+Dialog gemini_failure(const TaskError& error);  ///< by its kind, with the service's own words in the details
 
 }  // namespace service_messages

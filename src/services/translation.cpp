@@ -3,19 +3,31 @@
 #include "catalog/languages.h"
 #include "services/gemini_client.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
-ServiceError no_translations() { return {failure_kind::UNREADABLE_REPLY, u"The reply holds no translations."_s}; }
+ServiceError no_translations(const QString& words = {}) {
+    return {failure_kind::UNREADABLE_REPLY, u"The reply holds no translations."_s, words};
+}
+
+/// Why the model wrote nothing.
+QString reason_for_silence(const Json& answer) {
+    const QString blocked = json::to_text(reply::part(answer, "/promptFeedback/blockReason"));
+    return blocked.isEmpty() ? json::to_text(reply::part(answer, "/candidates/0/finishReason")) : blocked;
+}
 
 /// The JSON object that the model wrote, perhaps in a code fence.
 Json written_object(const http::Response& response) {
+    const Json answer = reply::parse(response);
     std::string written;
-    for (const Json& part : reply::part(reply::parse(response), "/candidates/0/content/parts")) {
+    for (const Json& part : reply::part(answer, "/candidates/0/content/parts")) {
         const Json text = reply::part(part, "/text");
         if (text.is_string()) written += text.get_ref<const std::string&>();
     }
+    if (written.empty()) throw no_translations(reason_for_silence(answer));
     const QString text = QString::fromStdString(written).remove("```json"_L1).remove("```"_L1).trimmed();
     Json object = json::try_parse(text.toUtf8());
     if (!object.is_object()) throw no_translations();
@@ -83,10 +95,16 @@ void read_reply(const http::Response& response, const OrderedMap<QString>& sent,
     }
 }
 
-QStringList missing(const OrderedMap<QString>& targets, const QStringList& delivered) {
+QStringList missing(const OrderedMap<QString>& targets, const OrderedMap<QString>& sent,
+                    const OrderedMap<OrderedMap<QString>>& delivered) {
     QStringList names;
-    for (const auto& [code, name] : targets)
-        if (!delivered.contains(code)) names.append(name);
+    for (const auto& [code, name] : targets) {
+        const OrderedMap<QString> texts = delivered.value(code);
+        const bool is_whole = std::all_of(sent.begin(), sent.end(), [&](const auto& entry) {
+            return entry.second.trimmed().isEmpty() || !texts.value(entry.first).trimmed().isEmpty();
+        });
+        if (!is_whole) names.append(name);
+    }
     return names;
 }
 

@@ -16,7 +16,8 @@ QString prompt(const QString& source_language, const OrderedMap<QString>& texts,
 void read_reply(const http::Response& response, const OrderedMap<QString>& sent, const OrderedMap<QString>& targets,
                 const std::function<void(const QString& language, const OrderedMap<QString>& texts)>& deliver);
 
-/// The names of the languages that no translation came for.
-QStringList missing(const OrderedMap<QString>& targets, const QStringList& delivered);
+/// The names of the languages in which a text that was sent did not come back under its name.
+QStringList missing(const OrderedMap<QString>& targets, const OrderedMap<QString>& sent,
+                    const OrderedMap<OrderedMap<QString>>& delivered);
 
 }  // namespace translation

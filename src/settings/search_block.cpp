@@ -1,7 +1,6 @@
 #include "settings/search_block.h"
 
 #include "foundation/settings.h"
-#include "services/search_api_runnable.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -14,10 +13,6 @@ using namespace std::chrono_literals;
 namespace {
 
 const Setting<QString> SEARCH_CX_ID{"SEARCH_CX_ID", {}};
-
-bool is_about_engine(const QString& message) {
-    return message.contains("engine"_L1, Qt::CaseInsensitive) || message.contains("cx"_L1, Qt::CaseInsensitive);
-}
 
 }  // namespace
 
@@ -57,18 +52,18 @@ void SearchBlock::save() {
     if (key.isEmpty()) return refuse(u"Search API Key cannot be empty."_s, key_);
     if (engine.isEmpty()) return refuse(u"Search Engine ID (cx) cannot be empty."_s, engine_);
     check(new SearchApiRunnable(key, engine), &SearchValidatorSignals::validation_finished, u"Verifying..."_s,
-          [this, key, engine](bool valid, const QString& message) {
-              on_validation_complete(key, engine, valid, message);
+          [this, key, engine](bool valid, const QString& message, SearchField to_correct) {
+              on_validation_complete(key, engine, valid, message, to_correct);
           });
 }
 
-void SearchBlock::on_validation_complete(const QString& key, const QString& engine, bool valid,
-                                         const QString& message) {
+void SearchBlock::on_validation_complete(const QString& key, const QString& engine, bool valid, const QString& message,
+                                         SearchField to_correct) {
     if (!valid) {
         key_->give_back(key);
         engine_->give_back(engine);
         show_fields(true);
-        return refuse(message, is_about_engine(message) ? engine_ : key_, 5s);
+        return refuse(message, to_correct == SearchField::Engine ? engine_ : key_, 5s);
     }
     key_->fill(key);
     engine_->fill(engine);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/search_api_runnable.h"
 #include "settings/key_block.h"
 
 /// The key of the web search and the id of the search engine: two values that only work together.
@@ -17,7 +18,8 @@ protected:
 
 private:
     void set_view_mode();
-    void on_validation_complete(const QString& key, const QString& engine, bool valid, const QString& message);
+    void on_validation_complete(const QString& key, const QString& engine, bool valid, const QString& message,
+                                SearchField to_correct);
 
     SecretField* key_;
     SecretField* engine_;

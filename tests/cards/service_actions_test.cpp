@@ -100,7 +100,7 @@ TEST_F(ServiceActionsTest, FillsTheEnglishTextsFromTheArtwork) {
 TEST_F(ServiceActionsTest, TellsWhyNoTextsWereGenerated) {
     const FakeService gemini({fake::gemini_text(u"I cannot help with that."_s),
                               fake::gemini_text(u"Title (EN): Dogs"_s),
-                              {.status = 400, .body = "<b>" + QByteArray(200, 'x')}});
+                              fake::google_error(400, u"<b>"_s + QString(200, u'x'))});
     const auto error = [](const QString& message) { return colored(AppConfig::DANGER_COLOR, u"Error: "_s + message); };
     EXPECT_EQ(outcome_of(u"Generate Listing"_s), error(u"The reply contained no listing texts."_s));
 
@@ -128,10 +128,17 @@ TEST_F(ServiceActionsTest, TellsWhyNoTextsWereGenerated) {
 TEST_F(ServiceActionsTest, TranslatesFromTheChosenLanguageAndNamesWhatIsMissing) {
     const FakeService gemini({
         fake::gemini_text(uR"({"en": {"Title": "Cats"}, "fr": {"Title": "Chats"}, "ja": {"Title": "猫"}})"_s),
-        fake::gemini_text(uR"({"en": {}, "fr": {}, "it": {}, "es": {}, "ja": {"Brand": "猫"}})"_s),
+        fake::gemini_text(uR"({"en": {"Title": "Cats"}, "fr": {"Titre": "Chats"}, "it": {"Title": ""},
+                               "es": {"Title": "Gatos"}, "ja": {"Title": "猫"}})"_s),
+        fake::gemini_text(uR"({"en": {"Title": "Cats"}, "fr": {"Title": "Chats"}, "it": {"Title": "Gatti"},
+                               "es": {"Title": "Gatos"}, "ja": {"Title": "猫"}})"_s),
         fake::google_error(429, u"Quota exceeded"_s),
     });
+    EXPECT_TRUE(control<QPushButton>(u"Translate with AI"_s).toolTip().startsWith("Translates the English texts"_L1));
     click_mark(u"de"_s);
+    EXPECT_EQ(control<QPushButton>(u"Translate with DeepL"_s).toolTip(),
+              u"Translates the German texts into English, French, Italian, Spanish and Japanese, and replaces the "
+              "texts there.");
     type(u"Title"_s, u"Katzen"_s);
     EXPECT_EQ(outcome_of(u"Translate with AI"_s),
               colored(AppConfig::WARNING_COLOR, u"Translation incomplete: Italian, Spanish"_s));
@@ -140,6 +147,8 @@ TEST_F(ServiceActionsTest, TranslatesFromTheChosenLanguageAndNamesWhatIsMissing)
     EXPECT_TRUE(prompt.contains(u"Source Data (German):"_s));
     EXPECT_TRUE(prompt.contains(u"\"Title\": \"Katzen\""_s));
 
+    EXPECT_EQ(outcome_of(u"Translate with AI"_s),
+              colored(AppConfig::WARNING_COLOR, u"Translation incomplete: French, Italian"_s));
     EXPECT_EQ(outcome_of(u"Translate with AI"_s), colored(AppConfig::SUCCESS_COLOR, u"✔ All translations complete!"_s));
     EXPECT_TRUE(user.dialogs.isEmpty());
     EXPECT_EQ(outcome_of(u"Translate with AI"_s), u"");

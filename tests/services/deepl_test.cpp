@@ -102,12 +102,14 @@ TEST(DeepL, AFailedLanguageDropsThemAll) {
         QString error;
     } cases[] = {
         {{.status = 403}, u"Authentication failed. Check API Key."_s},
+        {{.status = 403, .body = R"({"message": "Wrong endpoint."})"},
+         u"Authentication failed. Check API Key. Reason: Wrong endpoint."_s},
         {{.status = 456, .body = R"({"message": "Quota exceeded"})"},
-         u"DeepL API Error: Your DeepL character quota is used up; please check your DeepL plan."_s},
+         u"DeepL API Error: Your DeepL character quota is used up; please check your DeepL plan. Reason: Quota "
+         "exceeded"_s},
         {{.status = 400, .body = R"({"message": "Bad request of )" + KEY.toUtf8() + "\"}"},
          u"DeepL API Error: Bad request of ***"_s},
-        {{.cut = true},
-         u"DeepL API Error: The connection was lost; please check your internet connection and try again."_s},
+        {{.cut = true}, u"DeepL API Error: The connection was lost; please try again."_s},
         {fake::deepl_translations({u"a"_s}),
          u"An unexpected error occurred: DeepL's reply is not what was asked for."_s},
         {{.body = R"({"translations": ["a", "b", "c"]})"},
@@ -118,13 +120,21 @@ TEST(DeepL, AFailedLanguageDropsThemAll) {
         const Translated heard = translate_from_german();
         EXPECT_EQ(heard.error, error);
         EXPECT_TRUE(heard.translations.empty());
-        EXPECT_EQ(deepl.calls().size(), 3);
+        EXPECT_EQ(deepl.calls().size(), third.cut ? 5 : 3);
     }
 }
 
+TEST(DeepL, AShortFailureIsTriedAgain) {
+    const Answer good = fake::deepl_translations({u"a"_s, u"b"_s, u"c"_s});
+    const FakeService deepl{good, good, good, good, {.status = 503}, {.status = 429}, good};
+    const Translated heard = translate_from_german();
+    EXPECT_EQ(heard.error, QString());
+    EXPECT_EQ(heard.translations.size(), 5);
+    EXPECT_EQ(deepl.calls().size(), 7);
+}
+
 TEST(DeepL, TheUsageTellsWhetherTheKeyIsGood) {
-    const QString lost =
-        u"Network error: The connection was lost; please check your internet connection and try again."_s;
+    const QString lost = u"Network error: The connection was lost; please try again."_s;
     const QString unexpected = u"An unexpected error occurred: "_s;
     const UsageData usage{5'000'000'000, 1'000'000'000'000};
     const struct {

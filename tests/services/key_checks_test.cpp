@@ -86,16 +86,17 @@ TEST(GeminiKeyCheck, CallsOnlyARefusedKeyInvalid) {
         QString message;
     } cases[] = {
         {{.body = R"({"models": []})"}, u"API key is valid, but no compatible models were found."_s},
-        {fake::google_error(403, u"Forbidden"_s), u"Invalid API Key. (Error: PermissionDenied)"_s},
+        {{.status = 403}, u"Invalid API Key. (Error: PermissionDenied)"_s},
         {fake::google_error(400, u"API key expired."_s, u"API_KEY_INVALID"_s),
-         u"Invalid API Key. (Error: PermissionDenied)"_s},
+         u"Invalid API Key. (Error: PermissionDenied) Reason: API key expired."_s},
+        {fake::google_error(403, u"It has not been used before."_s, u"SERVICE_DISABLED"_s),
+         u"The key could not be checked: Gemini is not switched on for this API key. Reason: It has not been used "
+         "before."_s},
         {fake::google_error(429, u"Slow down"_s),
-         u"The key could not be checked: Your Gemini quota is used up; please try again later."_s},
+         u"The key could not be checked: Your Gemini quota is used up; please try again later. Reason: Slow down"_s},
         {fake::google_error(500, u"Trouble with "_s + KEY),
          u"The key could not be checked: Gemini answered with status 500: Trouble with ***"_s},
-        {{.cut = true},
-         u"The key could not be checked: The connection was lost; please check your internet connection "
-         "and try again."_s},
+        {{.cut = true}, u"The key could not be checked: The connection was lost; please try again."_s},
     };
     for (const auto& [answer, message] : cases) {
         const FakeService gemini{answer};
@@ -114,19 +115,18 @@ TEST(SearchKeyCheck, TellsWhichFieldIsWrong) {
         {{.body = R"({"kind": "customsearch#search"})"}, {true, u"Key and Engine ID are valid!"_s}},
         {{.body = "{}"}, {false, u"An unexpected error occurred: The service's reply is not what was asked for."_s}},
         {{.body = "<html>Sign in"}, {false, u"An unexpected error occurred: The service's reply cannot be read."_s}},
-        {fake::google_error(403, u"Forbidden"_s),
-         {false, u"Permission Denied. Check API key or ensure the API is enabled."_s}},
+        {{.status = 403}, {false, u"Permission Denied. Check API key or ensure the API is enabled."_s}},
         {fake::google_error(400, u"API key not valid."_s, u"API_KEY_INVALID"_s),
-         {false, u"Permission Denied. Check API key or ensure the API is enabled."_s}},
-        {fake::google_error(400, u"Request contains an invalid argument."_s),
-         {false, u"Bad Request. Check the Search Engine ID (cx)."_s}},
+         {false, u"Permission Denied. Check API key or ensure the API is enabled. Reason: API key not valid."_s}},
+        {fake::google_error(403, u"It has not been used before."_s, u"SERVICE_DISABLED"_s),
+         {false,
+          u"Permission Denied. Check API key or ensure the API is enabled. Reason: It has not been used before."_s}},
+        {fake::google_error(400, u"Invalid Value"_s),
+         {false, u"Bad Request. Check the Search Engine ID (cx). Reason: Invalid Value"_s}},
         {fake::google_error(500, u"No luck with "_s + KEY), {false, u"An error occurred: No luck with ***"_s}},
         {{.status = 503, .body = "<html>"}, {false, u"An error occurred: Service Unavailable"_s}},
         {{.status = 418}, {false, u"An error occurred: Unknown"_s}},
-        {{.cut = true},
-         {false,
-          u"An unexpected error occurred: The connection was lost; please check your internet connection and "
-          "try again."_s}},
+        {{.cut = true}, {false, u"An unexpected error occurred: The connection was lost; please try again."_s}},
     };
     for (const auto& [answer, verdict] : cases) {
         const FakeService search{answer};

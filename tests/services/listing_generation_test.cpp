@@ -71,19 +71,16 @@ TEST_F(ListingGeneration, EveryFailureIsToldWithoutTheKey) {
         QString message;
     } cases[] = {
         {fake::google_error(400, u"API key not valid."_s, u"API_KEY_INVALID"_s),
-         u"Gemini refused the API key; please check it in the Settings page."_s},
+         u"Gemini refused the API key; please check it in the Settings page. Reason: API key not valid."_s},
         {fake::google_error(429, u"Quota exceeded for metric"_s),
-         u"Your Gemini quota is used up; please try again later."_s},
-        {{.status = 400, .body = "<b>" + quoted_key.toUtf8() + "</b>"}, u"API Error 400: <b>Bad key ***</b>"_s},
+         u"Your Gemini quota is used up; please try again later. Reason: Quota exceeded for metric"_s},
+        {fake::google_error(400, quoted_key), u"API Error 400: Bad key ***"_s},
+        {{.status = 400, .body = R"({"unknown": "form"})"}, u"API Error 400: Bad Request"_s},
         {{.body = R"({"candidates": [], "promptFeedback": {"blockReason": "SAFETY"}})"},
          u"No content generated. The prompt may have been blocked. Reason: SAFETY"_s},
         {{.body = "{}"}, u"No content generated. The prompt may have been blocked. Reason: Unknown reason"_s},
         {{.body = R"({"candidates": [{"finishReason": "OTHER"}]})"},
-         u"Could not parse API response: \"content\" is missing. Response: "
-         R"({"candidates": [{"finishReason": "OTHER"}]})"_s},
-        {{.body = R"({"candidates": [{"key": ")" + KEY.toUtf8() + R"("}]})"},
-         u"Could not parse API response: \"content\" is missing. Response: "
-         R"({"candidates": [{"key": "***"}]})"_s},
+         u"Could not parse API response: \"content\" is missing. Reason: OTHER"_s},
         {{.body = "<html>" + quoted_key.toUtf8()},
          u"An unexpected error occurred: The service's reply cannot be read."_s},
     };
@@ -95,16 +92,15 @@ TEST_F(ListingGeneration, EveryFailureIsToldWithoutTheKey) {
 
 TEST_F(ListingGeneration, AnOverloadOrACutConnectionIsTriedAgain) {
     const FakeService gemini{{.status = 503}, {.cut = true}, fake::gemini_text(u"Title (EN): Cat"_s)};
-    EXPECT_EQ(generate(),
-              QStringList({u"finished"_s, u"Title (EN):Cat"_s,
-                           u"[Listing Generator] API overloaded (503). Retrying in 1 second(s)...\n"
-                           "[Listing Generator] Network error: The connection was lost; please check your internet "
-                           "connection and try again. Retrying in 2 second(s)...\n"_s}));
+    EXPECT_EQ(generate(), QStringList({u"finished"_s, u"Title (EN):Cat"_s,
+                                       u"[Listing Generator] API overloaded (503). Retrying in 1 second(s)...\n"
+                                       "[Listing Generator] Network error: The connection was lost; please try again. "
+                                       "Retrying in 2 second(s)...\n"_s}));
 }
 
 TEST_F(ListingGeneration, AThirdFailureIsTheLast) {
     const FakeService gemini{{.status = 503, .body = "overloaded"}};
-    EXPECT_EQ(generate().mid(0, 2), QStringList({u"error"_s, u"API Error 503: overloaded"_s}));
+    EXPECT_EQ(generate().mid(0, 2), QStringList({u"error"_s, u"API Error 503: Service Unavailable"_s}));
     EXPECT_EQ(gemini.calls().size(), 3);
 
     qputenv("VANTRELLE_GEMINI_URL", "http://127.0.0.1:1");

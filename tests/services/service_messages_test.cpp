@@ -34,8 +34,17 @@ TEST(ServiceMessages, ATranslationIsCompleteOnlyWithEveryLanguage) {
               u"<font color='#F59E0B'>Translation incomplete: French, Japanese</font>"_s);
 }
 
-TEST(ServiceMessages, ADialogTellsWhatToDoByTheKindOfFailure) {
-    EXPECT_EQ(service_messages::gemini_failure(u"ResourceExhausted"_s).title, u"Daily Usage Limit Reached"_s);
-    EXPECT_EQ(service_messages::gemini_failure(u"PermissionDenied"_s).title, u"API Key Problem"_s);
-    EXPECT_EQ(service_messages::gemini_failure(u"Timeout"_s).title, u"An Unexpected Error Occurred"_s);
+TEST(ServiceMessages, ADialogTellsWhatToDoAndWhatTheServiceSaid) {
+    const auto dialog = [](const QString& kind) {
+        return service_messages::gemini_failure({kind, u"Our own sentence."_s, u"No <b>luck</b>."_s});
+    };
+    EXPECT_EQ(dialog(u"ResourceExhausted"_s).title, u"Daily Usage Limit Reached"_s);
+    EXPECT_EQ(dialog(u"TooManyRequests"_s).title, u"Too Many Requests"_s);
+    EXPECT_EQ(dialog(u"PermissionDenied"_s).title, u"API Key Problem"_s);
+    EXPECT_EQ(dialog(u"ServiceDisabled"_s).title, u"API Key Problem"_s);
+    EXPECT_TRUE(dialog(u"ServiceDisabled"_s).details.endsWith("\n\nGoogle's answer: No <b>luck</b>."_L1));
+
+    EXPECT_TRUE(dialog(u"Unreachable"_s).details.startsWith("Please check your internet connection"_L1));
+    EXPECT_EQ(dialog(u"Timeout"_s).title, u"An Unexpected Error Occurred"_s);
+    EXPECT_TRUE(dialog(u"Timeout"_s).details.startsWith("Our own sentence."_L1));
 }

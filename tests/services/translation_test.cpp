@@ -83,6 +83,8 @@ TEST(Translation, AFailureIsToldForEveryLanguageByItsKind) {
         QString kind;
     } cases[] = {
         {fake::google_error(429, with_key), u"ResourceExhausted"_s},
+        {fake::google_error(429, with_key, u"GenerateRequestsPerMinutePerProjectPerModel"_s), u"TooManyRequests"_s},
+        {fake::google_error(403, with_key, u"SERVICE_DISABLED"_s), u"ServiceDisabled"_s},
         {fake::google_error(403, with_key), u"PermissionDenied"_s},
         {fake::google_error(400, with_key, u"API_KEY_INVALID"_s), u"PermissionDenied"_s},
         {fake::google_error(400, with_key), u"InvalidArgument"_s},
@@ -97,8 +99,22 @@ TEST(Translation, AFailureIsToldForEveryLanguageByItsKind) {
     }
 }
 
+TEST(Translation, AnOverloadIsTriedAgain) {
+    const Answer overload = fake::google_error(503, u"The model is overloaded."_s);
+    const FakeService gemini{overload, overload, fake::gemini_text(uR"({"de": {"Title": "Katze"}})"_s)};
+    EXPECT_EQ(translate(), QStringList({u"de Title=Katze"_s, u"finished"_s}));
+}
+
 TEST(Translation, KnowsItsTargetsAndWhichAreMissing) {
     const OrderedMap<QString> targets = translation::targets(u"de");
     EXPECT_EQ(targets.keys(), QStringList({u"en"_s, u"fr"_s, u"it"_s, u"es"_s, u"ja"_s}));
-    EXPECT_EQ(translation::missing(targets, {u"ja"_s, u"en"_s, u"it"_s}), QStringList({u"French"_s, u"Spanish"_s}));
+
+    const OrderedMap<QString> sent{{u"Title"_s, u"Katze"_s}, {u"Brand"_s, u"Club"_s}, {u"Bullet 1"_s, u" "_s}};
+    const OrderedMap<OrderedMap<QString>> delivered{
+        {u"ja"_s, {{u"Title"_s, u"猫"_s}, {u"Brand"_s, u"クラブ"_s}}},
+        {u"en"_s, {{u"Title"_s, u"Cat"_s}, {u"Brand"_s, u""_s}}},
+        {u"fr"_s, {{u"Titre"_s, u"Chat"_s}, {u"Marque"_s, u"Club"_s}}},
+        {u"it"_s, {{u"Brand"_s, u"Club"_s}, {u"Title"_s, u"Gatto"_s}}},
+    };
+    EXPECT_EQ(translation::missing(targets, sent, delivered), QStringList({u"English"_s, u"French"_s, u"Spanish"_s}));
 }

@@ -116,7 +116,7 @@ TEST_F(GeminiBlockTest, OnlyTheLatestCheckCounts) {
     }
     let_service_answer();
     EXPECT_EQ(calls(), 2);
-    EXPECT_EQ(status(block), u"✗ Invalid API Key. (Error: PermissionDenied)"_s);
+    EXPECT_EQ(status(block), u"✗ Invalid API Key. (Error: PermissionDenied) Reason: Forbidden"_s);
     EXPECT_EQ(control<QLineEdit>(block, GEMINI_FIELD).selectedText().size(), OTHER_KEY.size());
     EXPECT_EQ(keys.state(ServiceKey::Gemini), SecretState::None);
 }
@@ -129,7 +129,7 @@ TEST_F(GeminiBlockTest, ARefusalLeavesACorrectionAlone) {
     click(block, SAVE);
     type(block, GEMINI_FIELD, OTHER_KEY);
     let_service_answer();
-    EXPECT_EQ(status(block), u"✗ Invalid API Key. (Error: PermissionDenied)"_s);
+    EXPECT_EQ(status(block), u"✗ Invalid API Key. (Error: PermissionDenied) Reason: Forbidden"_s);
     EXPECT_EQ(control<QLineEdit>(block, GEMINI_FIELD).text(), OTHER_KEY);
     EXPECT_FALSE(control<QLineEdit>(block, GEMINI_FIELD).hasSelectedText());
 }
@@ -150,6 +150,18 @@ TEST_F(GeminiBlockTest, DeleteForgetsARunningCheck) {
     EXPECT_TRUE(settings.allKeys().isEmpty());
     EXPECT_TRUE(status(block).isEmpty());
     EXPECT_TRUE(masked_values(block).isEmpty());
+}
+
+TEST_F(GeminiBlockTest, TheStoredKeyCanBeCheckedAgainForNewModels) {
+    keys.store(ServiceKey::Gemini, KEY);
+    put("AVAILABLE_MODELS", QStringList{u"models/gone"_s});
+    answer_models({u"models/new"_s});
+    come_to(block);
+    click(block, u" Edit"_s);
+    click(block, SAVE);
+    let_all_end();
+    EXPECT_EQ(model().currentText(), u"models/new"_s);
+    EXPECT_EQ(stored("GEMINI_MODEL"), QVariant(u"models/new"_s));
 }
 
 TEST_F(GeminiBlockTest, TheChosenModelStaysChosen) {
@@ -196,9 +208,9 @@ TEST_F(KeyBlocksTest, ASearchKeyIsStoredWithItsEngineOrNotAtAll) {
         {u" "_s, u" "_s, {}, u"✗ Search API Key cannot be empty."_s, u"Search API Key"_s},
         {KEY, u" "_s, {}, u"✗ Search Engine ID (cx) cannot be empty."_s, u"Search Engine ID"_s},
         {KEY, u"cx"_s, fake::google_error(403, u"Forbidden"_s),
-         u"✗ Permission Denied. Check API key or ensure the API is enabled."_s, u"Search API Key"_s},
-        {KEY, u"cx"_s, fake::google_error(400, u"Invalid"_s), u"✗ Bad Request. Check the Search Engine ID (cx)."_s,
-         u"Search Engine ID"_s},
+         u"✗ Permission Denied. Check API key or ensure the API is enabled. Reason: Forbidden"_s, u"Search API Key"_s},
+        {KEY, u"cx"_s, fake::google_error(400, u"Invalid"_s),
+         u"✗ Bad Request. Check the Search Engine ID (cx). Reason: Invalid"_s, u"Search Engine ID"_s},
     };
     for (const auto& [key, engine, reply, said, field] : refusals) {
         answer = [given = reply](const auto&) { return given; };
