@@ -98,6 +98,8 @@ std::unique_ptr<webdriver::Session> start_chrome(steady_clock::time_point deadli
     }
     auto session = std::make_unique<webdriver::Session>(chrome_options(driver), pools::shutdown_token(),
                                                         http::time_left(deadline));
+    // The first page that it opens takes the keyboard. So that comes now, with its window, not while somebody types.
+    session->open(u"about:blank"_s);
     console::print(u"[SUCCESS] Browser started successfully using "_s +
                    (driver.isEmpty() ? u"the ChromeDriver on the search path."_s : u"local chromedriver.exe."_s));
     return session;

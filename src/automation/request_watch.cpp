@@ -57,7 +57,7 @@ RequestWatch::RequestWatch(RunContext& run) : run_(run) {
 
 QList<PageRequest> RequestWatch::requests() const {
     QList<PageRequest> requests;
-    for (const Json& note : run_.browser().execute_script(QString::fromLatin1(READ_REQUESTS))) {
+    for (const Json& note : run_.browser().read_with_script(QString::fromLatin1(READ_REQUESTS))) {
         const Json& status = note.at("status");
         requests.append({.method = json::to_text(note.at("method")),
                          .address = json::to_text(note.at("address")),

@@ -18,6 +18,7 @@ constexpr milliseconds LONGEST_SLICE{100};
 constexpr milliseconds LOOK_INTERVAL{50};
 constexpr double SHORTEST_SLEEP_SECONDS = 0.01;
 const QString CLICK_INTERCEPTED = u"element click intercepted"_s;
+const QString MESSAGE_BOX = u"unexpected alert open"_s;
 
 }  // namespace
 
@@ -84,7 +85,8 @@ webdriver::Wait RunContext::wait(int seconds) {
     webdriver::Wait wait;
     wait.limit = std::chrono::seconds(seconds > 0 ? seconds : job.settings.default_timeout_sec);
     wait.interval = LOOK_INTERVAL;
-    wait.not_yet.append(CLICK_INTERCEPTED);
+    // A message box that opens at the wrong moment makes an element look as if it could not be used.
+    wait.not_yet += {CLICK_INTERCEPTED, u"element not interactable"_s, MESSAGE_BOX};
     wait.before_look = [this] { check_cancelled(); };
     return wait;
 }
@@ -149,7 +151,7 @@ bool RunContext::attempt(const std::function<void()>& action, const std::functio
 }
 
 void RunContext::scroll_to(const webdriver::Element& element) {
-    browser().execute_script(u"arguments[0].scrollIntoView({behavior: 'smooth', block: 'center'});"_s, {element});
+    browser().read_with_script(u"arguments[0].scrollIntoView({behavior: 'smooth', block: 'center'});"_s, {element});
 }
 
 void RunContext::script_click(const webdriver::Element& element) {

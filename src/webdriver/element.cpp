@@ -1,5 +1,6 @@
 #include "webdriver/element.h"
 
+#include "webdriver/keyboard.h"
 #include "webdriver/session.h"
 #include "webdriver/wire.h"
 
@@ -8,7 +9,7 @@ using namespace Qt::StringLiterals;
 namespace webdriver {
 
 Json Element::get(const QString& property) const {
-    return session_->command("GET", u"/element/%1/%2"_s.arg(id_, property));
+    return session_->read("GET", u"/element/%1/%2"_s.arg(id_, property));
 }
 
 void Element::post(const QString& action, const Json& body) const {
@@ -17,15 +18,19 @@ void Element::post(const QString& action, const Json& body) const {
 
 Element Element::find_element(const Locator& locator) const {
     return wire::to_element(*session_,
-                            session_->command("POST", u"/element/%1/element"_s.arg(id_), wire::to_json(locator)));
+                            session_->read("POST", u"/element/%1/element"_s.arg(id_), wire::to_json(locator)));
 }
 
 QList<Element> Element::find_elements(const Locator& locator) const {
     return wire::to_elements(*session_,
-                             session_->command("POST", u"/element/%1/elements"_s.arg(id_), wire::to_json(locator)));
+                             session_->read("POST", u"/element/%1/elements"_s.arg(id_), wire::to_json(locator)));
 }
 
-void Element::click() const { post(u"click"_s); }
+void Element::click() const {
+    keyboard::keep_from_browser(session_->browser_pid());
+    post(u"click"_s);
+}
+
 void Element::clear() const { post(u"clear"_s); }
 void Element::send_keys(const QString& text) const { post(u"value"_s, {{"text", json::from_text(text)}}); }
 

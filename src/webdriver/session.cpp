@@ -78,6 +78,12 @@ Json ask(http::Client& client, http::Request request, const std::stop_token& sto
     return std::move(answer["value"]);
 }
 
+Json script_body(const QString& script, const QList<Argument>& arguments) {
+    Json values = Json::array();
+    for (const Argument& argument : arguments) values.push_back(argument.json());
+    return {{"script", json::from_text(script)}, {"args", values}};
+}
+
 }  // namespace
 
 Session::Session(const Options& options, const std::stop_token& stop, milliseconds limit)
@@ -120,22 +126,46 @@ Json Session::command(const QByteArray& method, const QString& path, const Json&
     return ask(client_, request, stop);
 }
 
+Json Session::read(const QByteArray& method, const QString& path, const Json& body) {
+    constexpr int MOST_REPETITIONS = 5;
+    for (int times = 0;; ++times) {
+        try {
+            Json answer = command(method, path, body);
+            if (!answer.is_null() || times == MOST_REPETITIONS || !is_message_box_open()) return answer;
+        } catch (const WebDriverError& error) {
+            if (error.code() != u"unexpected alert open" || times == MOST_REPETITIONS) throw;
+        }
+    }
+}
+
+bool Session::is_message_box_open() {
+    try {
+        command("GET", u"/alert/text"_s);
+        return true;
+    } catch (const WebDriverError& error) {
+        if (error.code() == u"no such alert") return false;
+        throw;
+    }
+}
+
 void Session::open(const QString& address) { command("POST", u"/url"_s, {{"url", json::from_text(address)}}); }
 
-QString Session::current_url() { return json::to_text(command("GET", u"/url"_s)); }
+QString Session::current_url() { return json::to_text(read("GET", u"/url"_s)); }
 
 Element Session::find_element(const Locator& locator) {
-    return wire::to_element(*this, command("POST", u"/element"_s, wire::to_json(locator)));
+    return wire::to_element(*this, read("POST", u"/element"_s, wire::to_json(locator)));
 }
 
 QList<Element> Session::find_elements(const Locator& locator) {
-    return wire::to_elements(*this, command("POST", u"/elements"_s, wire::to_json(locator)));
+    return wire::to_elements(*this, read("POST", u"/elements"_s, wire::to_json(locator)));
 }
 
 Json Session::execute_script(const QString& script, const QList<Argument>& arguments) {
-    Json values = Json::array();
-    for (const Argument& argument : arguments) values.push_back(argument.json());
-    return command("POST", u"/execute/sync"_s, {{"script", json::from_text(script)}, {"args", values}});
+    return command("POST", u"/execute/sync"_s, script_body(script, arguments));
+}
+
+Json Session::read_with_script(const QString& script, const QList<Argument>& arguments) {
+    return read("POST", u"/execute/sync"_s, script_body(script, arguments));
 }
 
 QStringList Session::window_handles() {

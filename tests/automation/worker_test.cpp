@@ -274,6 +274,19 @@ TEST_F(Worker, AButtonThatStaysCoveredSubmitsNothing) {
     EXPECT_EQ(result.error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
 }
 
+TEST_F(Worker, MessageBoxesAtAnyStepCostNothing) {
+    use_template(TSHIRT);
+    job_.submit_action = u"publish"_s;
+    switches_.alert = u"Our prices have changed."_s;
+    site_.set(switches_);
+    EXPECT_EQ(run().error.toStdString(), "");
+    EXPECT_EQ(warnings(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().saves, 1);
+    EXPECT_EQ(site_.designs().first().product(u"STANDARD_TSHIRT").prices.value(u"US"_s), u"21.5"_s);
+    EXPECT_EQ(browser()->driver().execute_script(u"return document.body.dataset.alerts"_s), Json("5"));
+}
+
 TEST_F(Worker, AMissingButtonCostsOnlyItsProduct) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
                      "RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");

@@ -181,7 +181,6 @@ Json PracticeSite::Server::page_settings(const QString& cookie) const {
             {"remembered_email", switches.remembered_email.toStdString()},
             {"missing", practice_json::from_list(switches.missing)},
             {"alert", switches.alert.toStdString()},
-            {"alert_interval", switches.alert_interval.count()},
             {"upload_time", switches.upload_time.count()},
             {"creation_requests", switches.creation_requests},
             {"side_request", switches.side_request.toStdString()},

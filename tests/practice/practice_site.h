@@ -23,9 +23,8 @@ struct PracticeSwitches {
     QString remembered_email;    ///< already in the field when the sign-in page opens
     bool asks_for_email = true;  ///< no: the site knows who signs in, and begins with the password
 
-    QStringList missing;                          ///< CSS selectors of what the pages leave out: a button, a box
-    QString alert;                                ///< a message box that opens with every page
-    std::chrono::milliseconds alert_interval{0};  ///< after which it opens again; 0: never
+    QStringList missing;  ///< CSS selectors of what the pages leave out: a button, a box
+    QString alert;        ///< a message box that opens with every page and dialog
 
     std::chrono::milliseconds upload_time{0};  ///< for each file; meanwhile nothing can be saved
     std::chrono::milliseconds save_time{0};    ///< before the server answers

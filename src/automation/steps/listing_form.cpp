@@ -111,7 +111,7 @@ constexpr auto ENTER_TEXTS = R"(
 Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
     Json names = Json::array();
     for (const FormField& field : FORM_FIELDS) names.push_back(field.control.data());
-    return run.browser().execute_script(QString::fromLatin1(ENTER_TEXTS), {code, names, texts});
+    return run.browser().read_with_script(QString::fromLatin1(ENTER_TEXTS), {code, names, texts});
 }
 
 /// Forms treat blanks and line ends in their own ways.

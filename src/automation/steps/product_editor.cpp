@@ -87,7 +87,7 @@ private:
     /// Null when it is gone.
     Json describe() const {
         try {
-            return run_.browser().execute_script(QString::fromLatin1(DESCRIBE_EDITOR), {*editor_});
+            return run_.browser().read_with_script(QString::fromLatin1(DESCRIBE_EDITOR), {*editor_});
         } catch (const webdriver::WebDriverError& error) {
             if (!run_.is_not_yet(error)) throw;
             return {};
@@ -124,8 +124,8 @@ bool open_editor(RunContext& run, const QString& product_id) {
 
 EditorContent read_editor(RunContext& run, const QString& product_id) {
     const ProductLocators locators = ProductData::SELECTORS().value(product_id);
-    const Json shown = run.browser().execute_script(QString::fromLatin1(READ_EDITOR),
-                                                    {to_json(locators.fit_types), to_json(locators.prices)});
+    const Json shown = run.browser().read_with_script(QString::fromLatin1(READ_EDITOR),
+                                                      {to_json(locators.fit_types), to_json(locators.prices)});
     const auto to_box = [&run](const Json& entry) {
         return EditorBox{webdriver::wire::to_element(run.browser(), entry.at(1)), entry.at(2).get<bool>()};
     };

@@ -41,8 +41,8 @@ constexpr auto READ_CHECKBOXES = R"(
 
 QList<Checkbox> read_checkboxes(RunContext& run, const Element& dialog) {
     const QList<Element> elements = dialog.find_elements(Locator::css(u"flowcheckbox[class*='-']"_s));
-    const Json states = run.browser().execute_script(QString::fromLatin1(READ_CHECKBOXES),
-                                                     QList<webdriver::Argument>(elements.begin(), elements.end()));
+    const Json states = run.browser().read_with_script(QString::fromLatin1(READ_CHECKBOXES),
+                                                       QList<webdriver::Argument>(elements.begin(), elements.end()));
     QList<Checkbox> boxes;
     for (qsizetype i = 0; i < elements.size(); ++i) {
         const Json& state = states.at(static_cast<std::size_t>(i));

@@ -61,9 +61,12 @@ std::optional<Element> find_visible(RunContext& run, const Locator& locator) {
 }
 
 /// The browser may have filled the field already; typing would add to it.
-void type_into_empty(const Element& field, const QString& text) {
-    field.clear();
-    field.send_keys(text);
+void type_into_empty(RunContext& run, const Element& field, const QString& text) {
+    run.wait_for(u"A sign-in field that takes text"_s, [&] {
+        field.clear();
+        field.send_keys(text);
+        return true;
+    });
 }
 
 /// The way through the sign-in pages.
@@ -94,14 +97,14 @@ void SignIn::enter_email() {
                   [this] { return find_visible(run_, EMAIL_FIELD) || find_visible(run_, PASSWORD_FIELD); });
     const std::optional<Element> field = find_visible(run_, EMAIL_FIELD);
     if (!field) return;
-    type_into_empty(*field, run_.job.amazon_email);
+    type_into_empty(run_, *field, run_.job.amazon_email);
     run_.click(Locator::id(u"continue"_s), u"The sign-in page's 'Continue' button"_s);
 }
 
 void SignIn::enter_password() {
     run_.log.emit_progress(35, u"Entering password..."_s, {{"step", "login"}, {"stage", "password"}});
     password_field_ = run_.wait_visible(PASSWORD_FIELD, u"The password field of the sign-in page"_s);
-    type_into_empty(*password_field_, run_.job.password);
+    type_into_empty(run_, *password_field_, run_.job.password);
     run_.click(Locator::id(u"signInSubmit"_s), u"The 'Sign in' button"_s);
     entered_ = Clock::now();
 }
@@ -149,7 +152,7 @@ void SignIn::wait_until_let_in() {
 }
 
 void end_if_offline(RunContext& run) {
-    if (run.browser().execute_script(u"return navigator.onLine;"_s) == Json(false)) throw OfflineError();
+    if (run.browser().read_with_script(u"return navigator.onLine;"_s) == Json(false)) throw OfflineError();
 }
 
 /// Why a sign-in did not end, as far as the page tells.

@@ -39,6 +39,8 @@ RequestWatch submit(RunContext& run, const Locator& locator, const QString& name
         try {
             run.click(*button);
         } catch (const webdriver::WebDriverError& error) {
+            // The click itself may have opened a message box, so it isn't made again then.
+            if (error.code() == u"unexpected alert open") throw std::runtime_error(error.what());
             if (run.is_not_yet(error)) run.failure_kind = FailureKind::Failed;
             throw;
         }

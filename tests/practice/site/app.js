@@ -3,7 +3,7 @@
 import { designPage } from "./design_page.js";
 import { homePage } from "./home_page.js";
 import { codePage, continueShoppingPage, emailPage, passwordPage } from "./sign_in_pages.js";
-import { element, later, settings } from "./page.js";
+import { element, interrupt, later } from "./page.js";
 
 const pages = [
   ["/signin", emailPage],
@@ -21,11 +21,4 @@ const page = entry ? entry[1] : () => element("p", {}, "There is nothing here.")
 
 await later();
 document.body.append(await page());
-if (settings.alert) setTimeout(alertAgain);
-
-/** The page counts what was closed. */
-function alertAgain() {
-  alert(settings.alert);
-  document.body.dataset.alerts = Number(document.body.dataset.alerts ?? 0) + 1;
-  if (settings.alert_interval > 0) setTimeout(alertAgain, settings.alert_interval);
-}
+interrupt();

@@ -1,6 +1,6 @@
 // A dialog stands in the page only while it is open: pages find its buttons by what all dialogs have in common.
 
-import { element, later, settings } from "./page.js";
+import { element, interrupt, later, settings } from "./page.js";
 
 /** Opens after a moment. The buttons get the function that closes the dialog. */
 export async function openDialog(title, content, buttons) {
@@ -14,5 +14,6 @@ export async function openDialog(title, content, buttons) {
       element("div", { class: "modal-body" }, content),
       element("div", { class: "modal-footer" }, buttons(close))));
   document.body.append(dialog);
+  interrupt();
   return close;
 }

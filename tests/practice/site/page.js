@@ -9,6 +9,15 @@ if (settings.missing.length > 0) new MutationObserver(leaveOut).observe(document
 /** Resolves when the next part of a page may appear: nothing on the real site is there at once either. */
 export const later = (milliseconds = settings.element_delay) => new Promise((done) => setTimeout(done, milliseconds));
 
+/** A message box that stands in the way of what has just appeared. The page notes that it was closed. */
+export function interrupt() {
+  if (!settings.alert) return;
+  setTimeout(() => {
+    alert(settings.alert);
+    document.body.dataset.alerts = Number(document.body.dataset.alerts ?? 0) + 1;
+  });
+}
+
 /** element("button", { id: "save", onclick: save }, "Save"). An attribute that is null, undefined or false is left out. */
 export function element(tag, attributes = {}, ...children) {
   const made = document.createElement(tag);
