@@ -9,6 +9,8 @@ namespace {
 
 constexpr char16_t FRAME[] =
     uR"(
+QToolTip { background: @DARK_THREE; color: @TEXT_COLOR; border: 1px solid @PRIMARY_COLOR; border-radius: 6px;
+           padding: 6px 10px; }
 QFrame#MainContainer { background-color: @DARK_ONE; border-radius: 15px; border: 1px solid @DARK_THREE; }
 QFrame#AutomationBlock { background-color: @DARK_TWO; border-top: 1px solid @DARK_THREE; }
 
@@ -140,6 +142,16 @@ QPushButton#FilterButton:hover { background-color: @BUTTON_HOVER_BG; border-colo
 QPushButton#FilterButton:checked { background-color: @BUTTON_HOVER_BG; border-color: @BORDER_HOVER_COLOR; }
 )";
 
+/// Buttons and switches draw theirs themselves.
+constexpr char16_t FOCUS[] =
+    uR"(
+QTabBar:focus { outline: 1px solid @LIGHT_TWO; outline-radius: 6px; }
+QCheckBox::indicator:focus { border: 2px solid @PRIMARY_LIGHT; }
+QCheckBox::indicator:checked:focus { border: 2px solid @LIGHT_TWO; }
+QSlider::groove:horizontal:focus { border: 1px solid @PRIMARY_COLOR; }
+QSlider::handle:horizontal:focus { border: 1px solid @LIGHT_TWO; }
+)";
+
 }  // namespace
 
 QPalette application_palette() {
@@ -168,5 +180,6 @@ QPalette application_palette() {
 }
 
 QString application_style() {
-    return AppConfig::style(FRAME) + AppConfig::style(SHARED_LOOKS) + AppConfig::style(INPUTS);
+    return AppConfig::style(FRAME) + AppConfig::style(SHARED_LOOKS) + AppConfig::style(INPUTS) +
+           AppConfig::style(FOCUS);
 }

@@ -184,7 +184,8 @@ void ArtworkArea::show_side(ArtworkSide side) {
 void ArtworkArea::set_background(const QString& css) {
     const QString sheet =
         AppConfig::style(
-            u"background-color: %1; border-radius: 5px; border: 2px solid transparent; color: @TEXT_COLOR;")
+            u"QLabel { background-color: %1; border-radius: 5px; border: 2px solid transparent; color: @TEXT_COLOR; } "
+            "QLabel:hover, QLabel:focus { border-color: @PRIMARY_COLOR; }")
             .arg(css);
     if (thumbnail_->styleSheet() != sheet) thumbnail_->setStyleSheet(sheet);
 }
@@ -232,6 +233,8 @@ void ArtworkArea::update_display() {
     const QString& path = card_->artwork(active_);
     const artwork::Look* const look = path.isEmpty() ? nullptr : shelf_.find(path);
     const QString name = side_name(active_);
+    thumbnail_->setAccessibleDescription(path.isEmpty() ? u"%1 image: none. Press Space to choose a file."_s.arg(name)
+                                                        : u"%1 image: %2"_s.arg(name, QFileInfo(path).fileName()));
     show_picture(look);
     show_message(look);
     image_path_label->setText(path.isEmpty() ? u"No %1 image selected"_s.arg(name.toLower())

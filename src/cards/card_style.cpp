@@ -9,8 +9,6 @@ QString card_style() {
         QFrame#CardWidget:hover { border: 2px solid @DARK_THREE; }
         QFrame#CardWidget[selected="true"] { border: 2px solid @PRIMARY_COLOR; }
         QFrame#CardWidget[error_state="true"] { border: 2px solid @DANGER_COLOR; }
-        QToolTip { background: @DARK_THREE; color: @TEXT_COLOR; border: 1px solid @PRIMARY_COLOR; border-radius: 6px;
-                   padding: 6px 10px; }
         QFrame#HeaderFrame { border-radius: 6px; }
         QFrame#ContentFrame { border-bottom-left-radius: 6px; border-bottom-right-radius: 6px;
                               border-top: 1px solid @DARK_THREE; }
@@ -34,7 +32,7 @@ QString card_style() {
             padding: 2px 5px; font-size: 9pt; font-weight: 700; }
 
         QFrame#CardWidget QLabel#Thumbnail { border-radius: 5px; border: 2px solid transparent; }
-        QFrame#CardWidget QLabel#Thumbnail:hover { border-color: @PRIMARY_COLOR; }
+        QFrame#CardWidget QLabel#Thumbnail:hover, QFrame#CardWidget QLabel#Thumbnail:focus { border-color: @PRIMARY_COLOR; }
         QFrame#CardWidget QLabel#ImagePathLabel { font-size: 8pt; color: @SUBTLE_TEXT_COLOR; }
         QFrame#CardWidget QLabel#ImageInfoLabel { font-size: 10pt; color: @SUBTLE_TEXT_COLOR; }
 
@@ -87,7 +85,9 @@ QString card_style() {
         QFrame#CardWidget QCheckBox::indicator { width: 18px; height: 18px; border: 2px solid @DARK_THREE; border-radius: 4px;
             background: @DARK_ONE; }
         QFrame#CardWidget QCheckBox::indicator:hover { border: 2px solid @PRIMARY_LIGHT; }
+        QFrame#CardWidget QCheckBox::indicator:focus { border: 2px solid @PRIMARY_LIGHT; }
         QFrame#CardWidget QCheckBox::indicator:checked { background: @PRIMARY_COLOR; border: 2px solid @PRIMARY_COLOR; }
+        QFrame#CardWidget QCheckBox::indicator:checked:focus { border: 2px solid @LIGHT_TWO; }
         QFrame#CardWidget QProgressBar#AutomationProgressBar { border: none; border-radius: 3px; background: @DARK_THREE;
             text-align: center; }
         QFrame#CardWidget QProgressBar#AutomationProgressBar::chunk { background: @PRIMARY_COLOR; border-radius: 3px; }

@@ -4,10 +4,37 @@
 #include "foundation/text.h"
 #include "widgets/double_click.h"
 
+#include <QPainter>
 #include <QPushButton>
 
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Shows where the space bar would click. A style sheet could draw the line only around the text, or as a border that
+/// moves the button's neighbours.
+class FocusButton : public QPushButton {
+protected:
+    void paintEvent(QPaintEvent* event) override {
+        QPushButton::paintEvent(event);
+        if (!hasFocus() || !window()->testAttribute(Qt::WA_KeyboardFocusChange)) return;
+        static const QStringList FILLED{u"PrimaryButton"_s, u"DangerButton"_s, u"DeleteButton"_s};
+        static const QStringList ROUND{u"ToggleButton"_s, u"FilterButton"_s};
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::Antialiasing);
+        const bool is_filled = FILLED.contains(objectName()) || property("active").toBool();
+        painter.setPen(QColor(is_filled ? AppConfig::LIGHT_TWO : AppConfig::PRIMARY_COLOR));
+        const double radius = ROUND.contains(objectName()) ? std::min(width(), height()) / 2.0 : 5;
+        painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
+    }
+};
+
+}  // namespace
+
 QPushButton* make_button(const ButtonParts& parts) {
-    auto* const button = new QPushButton;
+    auto* const button = new FocusButton;
     if (parts.sign.isEmpty())
         set_face(*button, parts.text, parts.icon, parts.icon_color);
     else

@@ -21,3 +21,5 @@ void ClickableHeaderFrame::mousePressEvent(QMouseEvent* event) {
     if (!qobject_cast<const QPushButton*>(child) && !qobject_cast<const QCheckBox*>(child)) emit clicked();
     if (self) QFrame::mousePressEvent(event);
 }
+
+void ClickableHeaderFrame::mouseDoubleClickEvent(QMouseEvent* event) { event->accept(); }

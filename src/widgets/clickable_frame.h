@@ -25,4 +25,5 @@ signals:
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;  ///< counts as the one click that has been told
 };

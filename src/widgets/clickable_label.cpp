@@ -1,6 +1,7 @@
 #include "widgets/clickable_label.h"
 
 #include <QDragEnterEvent>
+#include <QKeyEvent>
 #include <QMimeData>
 #include <QUrl>
 
@@ -27,8 +28,17 @@ void ClickableLanguageLabel::mousePressEvent(QMouseEvent* event) {
 
 InteractiveImageLabel::InteractiveImageLabel(QWidget* parent) : ClickableLabel(parent) {
     setAcceptDrops(true);
+    setFocusPolicy(Qt::StrongFocus);
     setAlignment(Qt::AlignCenter);
     setWordWrap(true);
+}
+
+void InteractiveImageLabel::keyPressEvent(QKeyEvent* event) {
+    const bool is_click =
+        event->key() == Qt::Key_Space || event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!is_click || event->isAutoRepeat()) return ClickableLabel::keyPressEvent(event);
+    event->accept();
+    emit clicked();
 }
 
 void InteractiveImageLabel::dragEnterEvent(QDragEnterEvent* event) {

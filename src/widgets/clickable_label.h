@@ -32,7 +32,7 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
 };
 
-/// An artwork's picture: a click asks for another file, and a file can be dropped on it.
+/// An artwork's picture: a click, Space or Enter asks for another file, and a file can be dropped on it.
 class InteractiveImageLabel : public ClickableLabel {
     Q_OBJECT
 
@@ -43,6 +43,7 @@ signals:
     void file_dropped(const QString& path);  ///< empty for an address that is no local file
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dropEvent(QDropEvent* event) override;
 };

@@ -27,6 +27,8 @@ TEST(ClickableLabels, AnswerOnlyTheLeftButton) {
     ASSERT_EQ(language.count(), 1);
     EXPECT_EQ(language.first().first().toString(), u"de"_s);
     EXPECT_EQ(upload.count(), 1);
+    for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter, Qt::Key_A}) QTest::keyClick(&image, key);
+    EXPECT_EQ(upload.count(), 4);
 }
 
 TEST(InteractiveImageLabel, TakesTheFirstOfTheDroppedFilesAndNoText) {
@@ -90,4 +92,6 @@ TEST(ClickableHeaderFrame, LeavesButtonsAndCheckBoxesTheirClicks) {
     QTest::mouseClick(label, Qt::LeftButton);
     QTest::mouseClick(&header, Qt::LeftButton, {}, QPoint(2, 2));
     EXPECT_EQ(clicked.count(), 2);
+    QTest::mouseDClick(label, Qt::LeftButton);
+    EXPECT_EQ(clicked.count(), 3);
 }
