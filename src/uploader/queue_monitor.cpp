@@ -2,12 +2,31 @@
 
 #include "uploader/automation_queue.h"
 
+#include <QEvent>
+
+#include <utility>
+
 QueueMonitor::QueueMonitor(AutomationQueue& queue, QWidget* page) : QObject(page), queue_(queue), page_(page) {
+    page->installEventFilter(this);
     connect(&queue, &AutomationQueue::run_all_started, this, &QueueMonitor::show_queue_monitor);
     connect(&queue, &AutomationQueue::all_cancelled, this, &QueueMonitor::discard);
     connect(&queue, &AutomationQueue::state_changed, this, [this] {
         if (dialog_ && dialog_->isVisible()) refresh();
     });
+}
+
+/// Over another page the window would cover what a message has just sent the user to.
+bool QueueMonitor::eventFilter(QObject* watched, QEvent* event) {
+    if (dialog_ && !event->spontaneous()) {
+        if (event->type() == QEvent::Hide) {
+            comes_back_ = dialog_->isVisible();
+            dialog_->hide();
+        } else if (event->type() == QEvent::Show && std::exchange(comes_back_, false)) {
+            refresh();
+            dialog_->show();
+        }
+    }
+    return QObject::eventFilter(watched, event);
 }
 
 void QueueMonitor::show_queue_monitor() {

@@ -8,7 +8,7 @@
 class AutomationQueue;
 
 /// Keeps the queue monitor's window: opens it when Run All starts or the user asks for it, keeps it current, and drops
-/// it when everything is cancelled.
+/// it when everything is cancelled. It hides with its page and comes back with it.
 class QueueMonitor : public QObject {
     Q_OBJECT
 
@@ -18,6 +18,9 @@ public:
 
     void show_queue_monitor();
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
     void create_dialog();
     void refresh();
@@ -26,4 +29,5 @@ private:
     AutomationQueue& queue_;
     QWidget* const page_;
     QPointer<QueueMonitorDialog> dialog_;  ///< none until it is first shown
+    bool comes_back_ = false;              ///< it was open when the page was left
 };

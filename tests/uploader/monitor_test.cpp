@@ -64,6 +64,20 @@ TEST_F(Monitor, OpensWithRunAllAndFollowsTheQueue) {
     EXPECT_TRUE(find<QLabel>(*dialog(), "QueueDialogEmptyState").isVisible());
 }
 
+TEST_F(Monitor, LeavesAndComesBackWithItsPage) {
+    page.add_card();
+    page.show();
+    run_all();
+    page.hide();
+    EXPECT_FALSE(dialog()->isVisible());
+    page.show();
+    EXPECT_TRUE(dialog()->isVisible());
+    dialog()->close();
+    page.hide();
+    page.show();
+    EXPECT_FALSE(dialog()->isVisible());  // the user has closed it
+}
+
 TEST_F(Monitor, RemovesAWaitingCardAndNeverTheRunningOne) {
     for (int i = 0; i < 4; ++i) page.add_card();
     run_all();
