@@ -4,7 +4,7 @@
 
 class QPushButton;
 
-/// The strip across the top of the frameless window: logo, title and the three window buttons. A double-click maximises
+/// The strip across the top of the frameless window: logo, title and the three window buttons. A double-click maximizes
 /// or restores the window; other presses go on to it, and it moves or is resized.
 class CustomTitleBar : public QFrame {
     Q_OBJECT

@@ -16,8 +16,12 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+namespace {
+constexpr QStringView TEXT = u" Clear Browser Data && Log Out";
+}  // namespace
+
 ClearBrowserButton::ClearBrowserButton(Browser browser)
-    : QPushButton(get_cached_icon(u"fa5s.broom"_s, AppConfig::TEXT_COLOR), u" Clear Browser Data && Log Out"_s),
+    : QPushButton(get_cached_icon(u"fa5s.broom"_s, AppConfig::TEXT_COLOR), TEXT.toString()),
       browser_(std::move(browser)) {
     setObjectName(u"SecondaryActionButton"_s);
     setToolTip(u"Deletes saved cookies and session data to force a fresh login."_s);
@@ -36,6 +40,7 @@ void ClearBrowserButton::delete_chrome_profile() {
         u"Clear Data"_s, AppConfig::WARNING_COLOR);
     if (!confirmed || stop_if_in_use()) return;
     set_enabled(*this, false);
+    setText(u" Clearing Browser Data..."_s);
     close_browser();
 }
 
@@ -75,5 +80,6 @@ bool ClearBrowserButton::stop_if_in_use() {
 
 void ClearBrowserButton::finish(const QString& title, const QString& message) {
     setEnabled(true);
+    setText(TEXT.toString());
     InfoDialog::show_message(this, title, message);
 }

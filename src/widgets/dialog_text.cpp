@@ -23,6 +23,20 @@ QString filled(const QString& pattern, const QStringList& values) {
     return result;
 }
 
+/// Ties the last word of each paragraph to the one before, so that it never stands alone on a line. A long one, such as
+/// a path, stays free: tied, it could not be wrapped.
+QString without_lone_words(const QString& text) {
+    constexpr qsizetype SHORT = 15;
+    QStringList paragraphs = text.split(u'\n');
+    for (QString& paragraph : paragraphs) {
+        const qsizetype space = paragraph.lastIndexOf(u' ');
+        if (space <= 0) continue;
+        const qsizetype before = paragraph.lastIndexOf(u' ', space - 1);
+        if (before > 0 && paragraph.size() - before <= 2 * SHORT) paragraph[space] = QChar::Nbsp;
+    }
+    return paragraphs.join(u'\n');
+}
+
 }  // namespace
 
 DialogText DialogText::markup(const QString& pattern, const QStringList& values) {
@@ -38,5 +52,5 @@ bool DialogText::is_long() const {
 
 void DialogText::show_in(QLabel& label) const {
     label.setTextFormat(is_markup_ ? Qt::RichText : Qt::PlainText);
-    label.setText(text_);
+    label.setText(is_markup_ ? text_ : without_lone_words(text_));
 }

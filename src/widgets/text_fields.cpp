@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QScrollBar>
+#include <QToolTip>
 
 namespace {
 
@@ -16,6 +17,7 @@ bool has_moved_on(const QFocusEvent& event) {
 void SearchLineEdit::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape) {
         clear();
+        QToolTip::hideText();  // it speaks of what was there
     } else {
         QLineEdit::keyPressEvent(event);
     }

@@ -50,7 +50,7 @@ public:
 private:
     static QString text_of(const QDialog& dialog, const char* label_name) {
         const auto* label = dialog.findChild<QLabel*>(QString::fromLatin1(label_name));
-        return label ? label->text() : QString();
+        return label ? label->text().replace(QChar::Nbsp, u' ') : QString();
     }
 
     Desktop real_desktop_;
