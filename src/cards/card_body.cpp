@@ -83,6 +83,11 @@ QFrame* CardBody::create_copy_controls() {
 
 QTabWidget* CardBody::create_tabs() {
     auto* const tabs = new QTabWidget;
+    // The tabs take the focus themselves, before their pages. With Qt's defaults the tab widget is a stop of its own
+    // behind the last field, which hands the focus back to the tabs for ever.
+    tabs->setFocusProxy(nullptr);
+    tabs->setFocusPolicy(Qt::NoFocus);
+    tabs->tabBar()->lower();
     tabs->tabBar()->setElideMode(Qt::ElideNone);
     tabs->tabBar()->setCursor(Qt::PointingHandCursor);
     ignore_wheel(tabs->tabBar());
@@ -158,8 +163,8 @@ void CardBody::show_text(int language, Field field, const QString& text) {
         if (editor->field == field) editor->show_text(text);
 }
 
-void CardBody::show_template(const SharedTemplateList& list, const QString& choice) {
-    template_combo_->show_choice(list, choice);
+void CardBody::show_template(const SharedTemplateList& list, const QString& choice, const QString& wanted_name) {
+    template_combo_->show_choice(list, choice, wanted_name);
 }
 
 void CardBody::clear_service_status() { service_actions_->clear_status(); }

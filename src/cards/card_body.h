@@ -28,7 +28,7 @@ public:
 
     void show_text(int language, Field field, const QString& text);
     void set_current_language(int language);
-    void show_template(const SharedTemplateList& list, const QString& choice);
+    void show_template(const SharedTemplateList& list, const QString& choice, const QString& wanted_name);
     void clear_service_status();  ///< it told of another card
     int source_language() const;
     QList<QWidget*> inputs() const;

@@ -40,7 +40,7 @@ CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent
       card_title_label(new QLabel),
       thumbnail_bg_combo(new ThumbnailColorCombo),
       design_id(new DesignIdRow),
-      toggle_button(make_button({.name = u"Expand or collapse this listing"_s})),
+      toggle_button(make_button({.name = u"Expand or collapse this listing"_s, .double_click_is_one = true})),
       duplicate_button(icon_button(u"fa5s.copy"_s, u"Duplicate this listing"_s)),
       cancel_edit_button(icon_button(u"fa5s.undo"_s, u"Reset edit mode (treat as new listing)"_s)),
       delete_button(icon_button(u"fa5s.trash-alt"_s, u"Delete this listing"_s)),

@@ -119,7 +119,7 @@ void CardWidget::refresh(Card::Changes what) {
         header_->selection_check->setChecked(card_->is_selected());
         set_look(this, "selected", card_->is_selected());
     }
-    if (body_ && what & Card::Template) body_->show_template(card_->templates(), card_->template_choice());
+    if (body_ && what & Card::Template) show_template();
     if (what & Card::Opening) show_opening();
 }
 
@@ -137,6 +137,10 @@ void CardWidget::show_texts() {
 void CardWidget::show_language() {
     header_->set_current_language(card_->language());
     if (body_) body_->set_current_language(card_->language());
+}
+
+void CardWidget::show_template() {
+    body_->show_template(card_->templates(), card_->template_choice(), card_->record().template_name);
 }
 
 void CardWidget::check_for_errors() {
@@ -191,7 +195,7 @@ void CardWidget::build_body() {
     });
     show_language();
     show_texts();
-    body_->show_template(card_->templates(), card_->template_choice());
+    show_template();
     if (is_screenshot_mode_) set_screenshot_mode(true);
 }
 
@@ -265,9 +269,10 @@ void CardWidget::on_run_single_clicked() {
     const Card::RunPhase phase = card_->run_phase();
     if (phase == Card::RunPhase::Running || phase == Card::RunPhase::Paused)
         emit pause_toggled(card_);
-    else if (card_->template_choice().isNull())
+    else if (card_->template_choice().isNull()) {
+        card_->set_open(true);  // a closed card doesn't show its template
         ask_for_template(this);
-    else
+    } else
         emit run_single_requested(card_);
 }
 

@@ -4,6 +4,7 @@
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
 #include "widgets/button.h"
+#include "widgets/elided_label.h"
 #include "widgets/focus.h"
 
 #include <QHBoxLayout>
@@ -72,10 +73,8 @@ RunControls::RunControls(QWidget* parent)
 void RunControls::build_status(QHBoxLayout& row) {
     automation_icon_label_ = new QLabel;
     automation_icon_label_->hide();  // an empty label would push the others aside
-    automation_text_label_ = new QLabel;
+    automation_text_label_ = new ElidedLabel;
     automation_text_label_->setObjectName(u"CardStatusLabel"_s);
-    automation_text_label_->setTextFormat(Qt::PlainText);
-    automation_text_label_->setMinimumWidth(1);  // a long text is cut; it must not make the card wider
     automation_text_label_->hide();
     edit_mode_badge_ = new QLabel(u"EDIT MODE"_s);
     edit_mode_badge_->setObjectName(u"EditModeBadge"_s);
@@ -113,10 +112,9 @@ void RunControls::show_run(const Card& card) {
     const bool has_status = !card.status().text().isEmpty();
     automation_icon_label_->setVisible(has_status && !runs);
     automation_text_label_->setVisible(has_status);
-    automation_text_label_->setText(runs ? u"  "_s + card.status().text() : card.status().text());
-    automation_text_label_->setToolTip(text::plain_tooltip(card.status_note()));
+    automation_text_label_->show_text(runs ? u"  "_s + card.status().text() : card.status().text(), card.status_note());
     const StatusLook look = look_of(card);
-    set_sheet(*automation_text_label_, u"color: %1;"_s.arg(look.color));
+    set_sheet(*automation_text_label_, u"QLabel { color: %1; }"_s.arg(look.color));
     if (has_status && !runs) automation_icon_label_->setPixmap(get_cached_icon({look.icon, look.color}, QSize(16, 16)));
     edit_mode_badge_->setVisible(card.is_edit_mode());
     edit_mode_badge_->setToolTip(text::plain_tooltip(card.record().edit_url));

@@ -4,6 +4,7 @@
 
 #include <QFrame>
 
+class ElidedLabel;
 class QLabel;
 class QProgressBar;
 class QPushButton;
@@ -25,7 +26,7 @@ private:
     void show_buttons(const Card& card);
 
     QLabel* automation_icon_label_ = nullptr;
-    QLabel* automation_text_label_ = nullptr;
+    ElidedLabel* automation_text_label_ = nullptr;
     QLabel* edit_mode_badge_ = nullptr;
     QProgressBar* automation_progress_bar_ = nullptr;
 };

@@ -1,5 +1,7 @@
 #include "cards/template_combo.h"
 
+#include "foundation/text.h"
+
 #include <QAbstractListModel>
 #include <QSignalBlocker>
 
@@ -49,11 +51,17 @@ TemplateCombo::TemplateCombo(QWidget* parent) : StyledComboBox(250, parent) {
 
 TemplateCombo::~TemplateCombo() = default;
 
-void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& choice) {
+void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& choice, const QString& wanted_name) {
     const QSignalBlocker silence(this);
     if (const std::shared_ptr<QAbstractItemModel> model = model_of(list); model != model_) {
         setModel(model.get());
         model_ = model;
     }
     setCurrentIndex(choice.isNull() ? 0 : std::max(findData(choice), 0));
+    if (!choice.isNull())
+        setToolTip(text::plain_tooltip(currentText()));  // a long name is cut in the box
+    else if (!wanted_name.isEmpty())
+        setToolTip(text::plain_tooltip(u"The template \"%1\" is no longer there."_s.arg(wanted_name)));
+    else
+        setToolTip({});
 }

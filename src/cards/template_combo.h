@@ -14,7 +14,8 @@ public:
     ~TemplateCombo() override;
 
     /// Without a signal; a null choice selects the placeholder.
-    void show_choice(const SharedTemplateList& list, const QString& choice);
+    /// `wanted_name` is that of the card's template, which may be gone from the list.
+    void show_choice(const SharedTemplateList& list, const QString& choice, const QString& wanted_name = {});
 
 signals:
     void template_chosen(const QString& id);  ///< null: the placeholder

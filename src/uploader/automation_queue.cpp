@@ -164,7 +164,7 @@ void AutomationQueue::handle_run_all_request() {
 void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
     if (candidates.isEmpty()) {
         InfoDialog::show_message(page_, u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
-                                 {.details = cards_to_look_at()});
+                                 {.details = what_listings_lack()});
         return;
     }
     if (Card* const card = find_incomplete_card(candidates)) {
@@ -181,7 +181,10 @@ void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
 }
 
 void AutomationQueue::handle_run_single_request(Card* card) {
-    if (find_incomplete_card({card})) return;
+    if (find_incomplete_card({card})) {
+        emit found_incomplete(card);
+        return;
+    }
     if (card->run_phase() != Card::RunPhase::Idle) {
         QToolTip::showText(QCursor::pos(), u"This listing is already in the queue or running."_s, page_);
         return;
@@ -214,6 +217,24 @@ void AutomationQueue::start_single(Card& card) {
 /// For the messages about Run All; empty when there is nothing.
 QString AutomationQueue::cards_to_look_at() const {
     return (left_out_cards() + u'\n' + cards_with_unusable_artwork()).trimmed();
+}
+
+/// Why Run All has taken none of the cards.
+QString AutomationQueue::what_listings_lack() const {
+    if (deck_.cards().isEmpty()) return u"The list is empty. Add a listing with \"New Listing\"."_s;
+    QList<Card*> uploaded;
+    QList<Card*> without_image;
+    for (Card* const card : deck_.cards()) {
+        const bool is_skipped = card->status().kind() == CardStatus::Skipped && !card->status_note().isEmpty();
+        if (card->may_be_submitted() || is_skipped) continue;  // cards_to_look_at() tells of them
+        (card->status().kind() == CardStatus::Success ? uploaded : without_image).append(card);
+    }
+    QStringList lines;
+    if (!without_image.isEmpty())
+        lines.append(u"Without an image, or its file is gone: %1."_s.arg(numbers_of(without_image)));
+    if (!uploaded.isEmpty()) lines.append(u"Uploaded already: %1."_s.arg(numbers_of(uploaded)));
+    lines.append(cards_to_look_at());
+    return lines.join(u'\n').trimmed();
 }
 
 QString AutomationQueue::cards_with_unusable_artwork() const {

@@ -55,7 +55,7 @@ public:
 signals:
     void state_changed();  ///< once for all changes of one turn of the event loop
     void run_all_started();
-    void found_incomplete(Card* card);  ///< which kept Run All from starting
+    void found_incomplete(Card* card);  ///< which kept a run from starting
     void all_cancelled();
 
 private:
@@ -70,6 +70,7 @@ private:
     void start_run_all(const QList<Card*>& candidates);
     void start_single(Card& card);
     QString cards_to_look_at() const;
+    QString what_listings_lack() const;
     QString cards_with_unusable_artwork() const;
     QString left_out_cards() const;
     Card* find_incomplete_card(const QList<Card*>& cards) const;

@@ -19,6 +19,8 @@ TEST(TemplateCombo, AllShareOneListAndKeepTheirOwnChoice) {
     EXPECT_EQ(first.model(), second.model());
     EXPECT_EQ(first.currentText(), u"Tees (0)");
     EXPECT_EQ(second.currentText(), u"— Please select a template —");
+    second.show_choice(before, {}, u"Mugs"_s);
+    EXPECT_TRUE(second.toolTip().contains(u"Mugs")) << "which is gone";
 
     const SharedTemplateList after = list_of({{u"caps"_s, TemplateRecord(Json{{"name", "Caps"}})}, {u"tees"_s, tees}});
     first.show_choice(after, u"tees"_s);

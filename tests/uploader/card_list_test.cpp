@@ -169,6 +169,25 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
         if (key == Qt::Key_Backtab) std::ranges::reverse(passed);
         EXPECT_EQ(passed, way);
     }
+
+    // Each stop once, left to right and down, and then out at the end.
+    QStringList stops;
+    QWidget& first = part<QWidget>(widget(1), u"Select this listing"_s);
+    first.setFocus();
+    while (widget(1).isAncestorOf(list.focusWidget()) && stops.size() < 60) {
+        QWidget* const stop = list.focusWidget();
+        const QString text = stop->property("text").toString().trimmed();
+        stops.append(stop->accessibleName().isEmpty() ? text.isEmpty() ? stop->metaObject()->className() : text
+                                                      : stop->accessibleName());
+        QTest::keyClick(stop, Qt::Key_Tab);
+    }
+    EXPECT_EQ(
+        stops.mid(0, 19).join(u'|').toStdString(),
+        "Select this listing|Artwork|Front|Expand or collapse this listing|Duplicate this listing|"
+        "Delete this listing|Background Color|Design ID|Apply Design ID|Run This Listing|Brand|Title|Copy From|To|"
+        "Copy Listing|Apply Template|QTabBar|Bullet 1 (EN)|Bullet 2 (EN)");
+    EXPECT_EQ(stops.last().toStdString(), "Clear All Languages");
+    EXPECT_TRUE(widget(2).isAncestorOf(list.focusWidget()));
 }
 
 TEST_F(CardListTest, SelectsOnlyWhatIsShown) {

@@ -55,7 +55,9 @@ TEST_F(QueueRun, PassesOverWhatSucceededAndNewListingsWithoutAnImage) {
     EXPECT_EQ(without_image.status(), CardStatus::None);
 
     page.queue.on_run_all_clicked();
-    EXPECT_TRUE(is_told(u"No Valid Listings"_s));
+    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
+    EXPECT_TRUE(user.dialogs.last().details.startsWith(
+        u"Without an image, or its file is gone: #2.\nUploaded already: #3.\n"_s));
 }
 
 TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {

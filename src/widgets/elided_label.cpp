@@ -1,0 +1,37 @@
+#include "widgets/elided_label.h"
+
+#include "foundation/text.h"
+
+#include <QPainter>
+#include <QStyle>
+
+ElidedLabel::ElidedLabel(QWidget* parent) : QLabel(parent) {
+    setTextFormat(Qt::PlainText);
+    setMinimumWidth(1);
+}
+
+void ElidedLabel::show_text(const QString& text, const QString& note) {
+    note_ = note;
+    setText(text);
+    update_tooltip();
+}
+
+QString ElidedLabel::fitting_text() const {
+    return fontMetrics().elidedText(text(), Qt::ElideRight, contentsRect().width());
+}
+
+void ElidedLabel::update_tooltip() {
+    const QString whole = fitting_text() == text() ? QString() : text().trimmed();
+    setToolTip(text::plain_tooltip((whole + u'\n' + note_).trimmed()));
+}
+
+void ElidedLabel::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    style()->drawItemText(&painter, contentsRect(), int(alignment()) | Qt::TextSingleLine, palette(), isEnabled(),
+                          fitting_text(), foregroundRole());
+}
+
+void ElidedLabel::resizeEvent(QResizeEvent* event) {
+    QLabel::resizeEvent(event);
+    update_tooltip();
+}
