@@ -145,7 +145,8 @@ QPushButton#FilterButton:checked { background-color: @BUTTON_HOVER_BG; border-co
 /// Buttons and switches draw theirs themselves.
 constexpr char16_t FOCUS[] =
     uR"(
-QTabBar:focus { outline: 1px solid @LIGHT_TWO; outline-radius: 6px; }
+QPushButton:focus, QTabBar:focus { outline: none; }
+QTabBar::tab:selected:focus { text-decoration: underline; }
 QCheckBox::indicator:focus { border: 2px solid @PRIMARY_LIGHT; }
 QCheckBox::indicator:checked:focus { border: 2px solid @LIGHT_TWO; }
 QSlider::groove:horizontal:focus { border: 1px solid @PRIMARY_COLOR; }
