@@ -92,6 +92,7 @@ TEST(ClickableHeaderFrame, LeavesButtonsAndCheckBoxesTheirClicks) {
     QTest::mouseClick(label, Qt::LeftButton);
     QTest::mouseClick(&header, Qt::LeftButton, {}, QPoint(2, 2));
     EXPECT_EQ(clicked.count(), 2);
-    QTest::mouseDClick(label, Qt::LeftButton);
+    QTest::mouseClick(label, Qt::LeftButton);
+    QTest::mouseDClick(label, Qt::LeftButton);  // the second half of a double click
     EXPECT_EQ(clicked.count(), 3);
 }

@@ -20,7 +20,7 @@ void click(const QDialog& dialog, const char* button) {
 
 /// What a person reads in the label.
 QString shown_text(const QLabel& label) {
-    if (label.textFormat() == Qt::PlainText) return label.text();
+    if (label.textFormat() == Qt::PlainText) return label.text().replace(QChar::Nbsp, u' ');
     QTextDocument document;
     document.setHtml(label.text());
     return document.toPlainText();
