@@ -34,6 +34,8 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     screenshot_mode_toggle->setToolTip(u"Toggle to blur/unblur sensitive information on the screen."_s);
     screenshot_mode_toggle->setAccessibleName(u"Screenshot mode"_s);
     screenshot_mode_toggle->setCursor(Qt::PointingHandCursor);
+    // The new listing has the focus. The second half of a double click would take it back, and what is typed be lost.
+    add_btn->setFocusPolicy(Qt::TabFocus);
     run_btn->setFixedHeight(35);
     cancel_btn->setFixedHeight(35);
 
