@@ -16,6 +16,8 @@
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -137,8 +139,32 @@ void MainWindow::center_on_screen() {
     move(frame.topLeft());
 }
 
-/// The close cannot be refused. It may come a second time while the first still runs the event loop.
+bool MainWindow::would_lose_work() const {
+    return std::ranges::any_of(pages_, [](const Page* page) { return page->would_lose_work(); });
+}
+
+void MainWindow::close_unasked() {
+    may_close_ = true;
+    close();
+}
+
+void MainWindow::ask_and_close() {
+    if (is_asking_ || barrier_) return;
+    is_asking_ = true;
+    may_close_ =
+        std::ranges::all_of(pages_, [](Page* page) { return !page->would_lose_work() || page->ask_about_work(); });
+    is_asking_ = false;
+    if (may_close_) close();
+}
+
+/// Only the user can refuse the close. It may come a second time while the first still runs the event loop.
 void MainWindow::closeEvent(QCloseEvent* event) {
+    if (!barrier_ && !may_close_ && would_lose_work()) {
+        event->ignore();
+        // Not in here: until this event has ended, no other close would arrive, not even the system's.
+        QMetaObject::invokeMethod(this, &MainWindow::ask_and_close, Qt::QueuedConnection);
+        return;
+    }
     event->accept();
     if (barrier_) return;
     barrier_.emplace();

@@ -32,6 +32,8 @@ public:
 
     ProgramParts& parts() { return parts_; }
 
+    void close_unasked();  ///< the system wants the program's end: nobody may be there to answer a question
+
     void switch_to_uploader_page();
     void switch_to_templates_page();
 
@@ -50,11 +52,15 @@ private:
     void switch_page(int index);
     void apply_sidebar_preference_for_index(int index);
     void center_on_screen();
+    bool would_lose_work() const;
+    void ask_and_close();
 
     ProgramParts parts_;
     WindowEdges edges_;
     SmartSidebar* sidebar_ = nullptr;
     QStackedWidget* content_area_ = nullptr;
     QList<Page*> pages_;
+    bool is_asking_ = false;                ///< whether to close
+    bool may_close_ = false;                ///< the user has answered, or nobody is to be asked
     std::optional<DialogBarrier> barrier_;  ///< stands once the window has begun to close
 };

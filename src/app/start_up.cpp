@@ -116,7 +116,7 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     const auto window = launch_main_app(app);
     QTimer::singleShot(0, window.get(), [&window] { name_damaged_files(*window); });
     pools::files().start([] { log_failures(browser_profile::remove_leftovers); });
-    on_end_request(*window, [&window] { window->close(); });
+    on_end_request(*window, [&window] { window->close_unasked(); });
     QObject::connect(window.get(), &MainWindow::closing, &app, [&lock] { lock.window_closes(); });
     QObject::connect(window.get(), &MainWindow::hidden, &app, [] { end_at_the_latest_in(18s); });
     const int code = Application::exec();

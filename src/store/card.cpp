@@ -90,6 +90,14 @@ void Card::set_language(int language) {
     if (std::exchange(language_, language) != language) emit changed(Language);
 }
 
+bool Card::holds_unpublished_work() const {
+    if (is_edit_mode() || status().kind() == CardStatus::Success) return false;
+    if (!record_.image_path.isEmpty() || !record_.second_image_path.isEmpty()) return true;
+    for (int each = 0; each < LANGUAGE_COUNT; ++each)
+        if (!record_.texts.is_blank(each)) return true;
+    return false;
+}
+
 // --- Artwork and colour ----------------------------------------------------------------------------------------------
 
 void Card::set_artwork(ArtworkSide side, const QString& path) {

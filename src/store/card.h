@@ -68,6 +68,9 @@ public:
     bool awaits_texts() const { return awaits_texts_; }
     void set_awaits_texts(bool awaits);
 
+    /// Its design is not on the marketplace, and somebody has worked on it.
+    bool holds_unpublished_work() const;
+
     // Artwork and colour
     const QString& artwork(ArtworkSide side) const {
         return side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;

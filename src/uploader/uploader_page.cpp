@@ -11,10 +11,12 @@
 #include "uploader/queue_monitor.h"
 #include "uploader/uploader_toolbar.h"
 #include "widgets/confirm_dialog.h"
+#include "widgets/custom_message_box.h"
 #include "widgets/empty_state_widget.h"
 #include "widgets/focus.h"
 #include "widgets/import_progress_dialog.h"
 #include "widgets/info_dialog.h"
+#include "widgets/owned_dialog.h"
 #include "widgets/toggle_switch.h"
 
 #include <QDir>
@@ -208,6 +210,25 @@ bool UploaderPage::uses_browser() const { return queue_->uses_browser(); }
 void UploaderPage::refresh_thumbnail_default_color() { list_->refresh_thumbnail_default_color(); }
 
 // --- The program's end -----------------------------------------------------------------------------------------------
+
+/// Listings are read back only by a start that finds auto-save on.
+bool UploaderPage::would_lose_work() const {
+    return !AUTO_SAVE_ON_EXIT.read(parts_.settings) &&
+           std::ranges::any_of(parts_.deck.cards(), &Card::holds_unpublished_work);
+}
+
+bool UploaderPage::ask_about_work() {
+    const OwnedDialog<CustomMessageBox> box(window());
+    box->setText(u"Keep these listings for the next start?"_s);
+    box->setInformativeText(u"Keeping them turns \"Auto-save Cards on Exit\" on."_s);
+    const QAbstractButton* const keep = box->addButton(u"Keep Listings"_s, QMessageBox::AcceptRole);
+    const QAbstractButton* const drop = box->addButton(u"Close Without Saving"_s, QMessageBox::DestructiveRole);
+    box->setDefaultButton(box->addButton(QMessageBox::Cancel));
+    box.run();
+    if (!box) return false;
+    if (box->clickedButton() == keep) AUTO_SAVE_ON_EXIT.write(parts_.settings, true);
+    return box->clickedButton() == keep || box->clickedButton() == drop;
+}
 
 QStringList UploaderPage::save() {
     if (!AUTO_SAVE_ON_EXIT.read(parts_.settings)) {

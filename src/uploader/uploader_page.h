@@ -44,6 +44,8 @@ public:
     bool uses_browser() const;  ///< a run that was paused between two listings does not
     void refresh_thumbnail_default_color();
 
+    bool would_lose_work() const override;
+    bool ask_about_work() override;
     QStringList save() override;
     void prepare_for_shutdown() override;
 

@@ -16,10 +16,10 @@ constexpr char16_t STYLE[] =
     #qt_msgbox_informativelabel { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 10pt; }
     QAbstractButton { min-width: 90px; min-height: 35px; font-family: "@PRIMARY_FONT"; font-size: 10pt;
                       font-weight: bold; border-radius: 8px; padding: 5px 15px; }
+    QPushButton { background-color: @DARK_THREE; color: @TEXT_COLOR; }
+    QPushButton:hover { background-color: #555555; }
     QPushButton[text="&Yes"] { background-color: @DANGER_COLOR; color: @LIGHT_TWO; }
     QPushButton[text="&Yes"]:hover { background-color: @DANGER_LIGHT; }
-    QPushButton[text="&No"] { background-color: @DARK_THREE; color: @TEXT_COLOR; }
-    QPushButton[text="&No"]:hover { background-color: #555555; }
 )";
 
 }  // namespace

@@ -11,6 +11,10 @@ class Page : public QWidget {
 public:
     using QWidget::QWidget;
 
+    /// Closing now would lose work that only the user can judge. Then they are asked before the window closes.
+    virtual bool would_lose_work() const { return false; }
+    virtual bool ask_about_work() { return true; }  ///< false: they want to go on working
+
     // The program's end, in this order. A step that throws is logged and the next one runs.
 
     /// Writes what the page holds and the disk doesn't, going on after what fails. Gives one line for the user for each

@@ -362,3 +362,31 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     EXPECT_EQ(records[1].automation_status, CardStatus::Cancelled);
     EXPECT_TRUE(user.dialogs.isEmpty());
 }
+
+/// Without auto-save the next start is empty, which nobody expects who has typed all day.
+TEST_F(UploaderPageTest, AsksBeforeListingsOfTheDayAreLost) {
+    struct Case {
+        QString pressed;
+        bool closes, keeps;
+    };
+    for (const Case& answer : {Case{u"Keep Listings"_s, true, true}, Case{u"Close Without Saving"_s, true, false},
+                               Case{u"Cancel"_s, false, false}}) {
+        AUTO_SAVE_ON_EXIT.write(settings, false);
+        open_page();
+        EXPECT_FALSE(page->would_lose_work());
+        CardRecord online = titled(u"online"_s);
+        online.automation_status = CardStatus::Success;
+        Card& listing = *parts->deck.add_new_cards(-1, {online, CardRecord()}).last();
+        EXPECT_FALSE(page->would_lose_work()) << "an empty listing, and one that the marketplace has";
+        listing.set_text(ENGLISH, Field::Title, u"Tee"_s);
+        EXPECT_TRUE(page->would_lose_work());
+
+        user.answer = [&](QDialog& dialog) {
+            for (auto* const button : dialog.findChildren<QPushButton*>())
+                if (button->text().remove(u'&') == answer.pressed) button->click();
+            return dialog.result();
+        };
+        EXPECT_EQ(page->ask_about_work(), answer.closes) << answer.pressed.toStdString();
+        EXPECT_EQ(AUTO_SAVE_ON_EXIT.read(settings), answer.keeps) << answer.pressed.toStdString();
+    }
+}
