@@ -2,6 +2,7 @@
 
 #include "app/application.h"
 #include "foundation/app_meta.h"
+#include "foundation/console.h"
 #include "foundation/debug_log.h"
 #include "foundation/end_request.h"
 
@@ -45,5 +46,6 @@ std::unique_ptr<Application> make_application(int& argc, char** argv) {
 
 void end_process(int code) {
     debug_log::close();
+    console::flush();
     end_process_now(code);
 }

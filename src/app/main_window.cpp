@@ -12,6 +12,7 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QDialog>
 #include <QScreen>
 #include <QStackedWidget>
 #include <QVBoxLayout>
@@ -144,8 +145,12 @@ bool MainWindow::would_lose_work() const {
 }
 
 void MainWindow::close_unasked() {
-    may_close_ = true;
-    close();
+    is_unasked_ = true;
+    if (!barrier_) {
+        close();
+    } else if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
+        dialog->reject();  // the close goes on behind it
+    }
 }
 
 void MainWindow::ask_and_close() {
@@ -157,9 +162,17 @@ void MainWindow::ask_and_close() {
     if (may_close_) close();
 }
 
+bool MainWindow::wants_another_try(const QStringList& unsaved) {
+    if (is_unasked_) return false;
+    emit user_reads(true);
+    const bool wants_it = shut_down::ask_to_try_again(*this, unsaved, *barrier_);
+    emit user_reads(false);
+    return wants_it;
+}
+
 /// Only the user can refuse the close. It may come a second time while the first still runs the event loop.
 void MainWindow::closeEvent(QCloseEvent* event) {
-    if (!barrier_ && !may_close_ && would_lose_work()) {
+    if (!barrier_ && !may_close_ && !is_unasked_ && would_lose_work()) {
         event->ignore();
         // Not in here: until this event has ended, no other close would arrive, not even the system's.
         QMetaObject::invokeMethod(this, &MainWindow::ask_and_close, Qt::QueuedConnection);
@@ -169,9 +182,8 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     if (barrier_) return;
     barrier_.emplace();
     emit closing();
-    shut_down::save_and_stop(*this, pages_, *barrier_);
+    shut_down::save_and_stop(pages_, [this](const QStringList& unsaved) { return wants_another_try(unsaved); });
     for (QWidget* const window : QApplication::topLevelWidgets()) window->hide();
-    emit hidden();
     shut_down::finish(parts_);
     QMainWindow::closeEvent(event);
     QCoreApplication::exit(0);

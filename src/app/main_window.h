@@ -38,8 +38,8 @@ public:
     void switch_to_templates_page();
 
 signals:
-    void closing();  ///< the window has begun to close
-    void hidden();   ///< it is closing and has nothing left to ask the user
+    void closing();                 ///< the window has begun to close
+    void user_reads(bool is_open);  ///< a dialog that keeps it from closing
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -54,6 +54,7 @@ private:
     void center_on_screen();
     bool would_lose_work() const;
     void ask_and_close();
+    bool wants_another_try(const QStringList& unsaved);
 
     ProgramParts parts_;
     WindowEdges edges_;
@@ -61,6 +62,7 @@ private:
     QStackedWidget* content_area_ = nullptr;
     QList<Page*> pages_;
     bool is_asking_ = false;                ///< whether to close
-    bool may_close_ = false;                ///< the user has answered, or nobody is to be asked
+    bool may_close_ = false;                ///< the user has answered
+    bool is_unasked_ = false;               ///< nobody is to be asked any more
     std::optional<DialogBarrier> barrier_;  ///< stands once the window has begun to close
 };

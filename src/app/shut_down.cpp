@@ -3,16 +3,16 @@
 #include "app/dialog_barrier.h"
 #include "app/program_parts.h"
 #include "catalog/product_data.h"
-#include "foundation/app_config.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
 #include "foundation/task_pools.h"
-#include "widgets/info_dialog.h"
+#include "widgets/custom_message_box.h"
 #include "widgets/owned_dialog.h"
 #include "widgets/page.h"
 
 #include <QApplication>
 #include <QDeadlineTimer>
+#include <QPushButton>
 
 using namespace Qt::StringLiterals;
 
@@ -35,15 +35,6 @@ QStringList save(const QList<Page*>& pages) {
     QStringList unsaved;
     for (Page* const page : pages) guarded(u"Error while saving"_s, [&] { unsaved += page->save(); });
     return unsaved;
-}
-
-void tell_unsaved(QWidget& window, const QStringList& unsaved, DialogBarrier& barrier) {
-    const OwnedDialog<InfoDialog> dialog(&window, u"Changes Not Saved"_s, unsaved.join(u'\n'),
-                                         InfoOptions{.details = u"The debug log tells why: "_s + debug_log::path(),
-                                                     .icon_name = u"fa5s.exclamation-triangle"_s,
-                                                     .icon_color = AppConfig::DANGER_COLOR});
-    barrier.let_through(*dialog);
-    dialog.run();
 }
 
 bool wait_for_pools(int milliseconds) {
@@ -70,14 +61,27 @@ void wait_for_tasks() {
 
 }  // namespace
 
-void shut_down::save_and_stop(QWidget& window, const QList<Page*>& pages, DialogBarrier& barrier) {
-    const QStringList unsaved = save(pages);
+void shut_down::save_and_stop(const QList<Page*>& pages, const WantsAnotherTry& wants_another_try) {
+    QStringList unsaved = save(pages);
     guarded(u"Error while saving the prices"_s, ProductData::save_custom_prices);
     guarded(u"Error while saving the preferred colors"_s, ProductData::save_preferred_colors);
     for (Page* const page : pages)
         guarded(u"Error during uploader shutdown preparation"_s, [page] { page->prepare_for_shutdown(); });
-    if (!unsaved.isEmpty())
-        guarded(u"Error while telling of unsaved cards"_s, [&] { tell_unsaved(window, unsaved, barrier); });
+    guarded(u"Error while telling of unsaved cards"_s, [&] {
+        while (!unsaved.isEmpty() && wants_another_try(unsaved)) unsaved = save(pages);
+    });
+}
+
+bool shut_down::ask_to_try_again(QWidget& window, const QStringList& unsaved, DialogBarrier& barrier) {
+    const OwnedDialog<CustomMessageBox> box(&window);
+    box->setText(u"Changes Not Saved"_s);
+    box->setInformativeText(unsaved.join(u'\n') + u"\n\nThe debug log tells more: "_s + debug_log::path());
+    QPushButton* const again = box->addButton(u"Try Again"_s, QMessageBox::AcceptRole);
+    box->addButton(u"Close Anyway"_s, QMessageBox::DestructiveRole);
+    box->setDefaultButton(again);
+    barrier.let_through(*box);
+    box.run();
+    return box && box->clickedButton() == again;
 }
 
 void shut_down::finish(ProgramParts& parts) {

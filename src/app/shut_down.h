@@ -1,6 +1,9 @@
 #pragma once
 
 #include <QList>
+#include <QStringList>
+
+#include <functional>
 
 class DialogBarrier;
 class Page;
@@ -10,8 +13,14 @@ struct ProgramParts;
 /// The program's end. Each step has its own guard: one that fails is logged, and the next one runs.
 namespace shut_down {
 
+/// Hears what could not be saved, one line for each kind of work, and says whether to try once more.
+using WantsAnotherTry = std::function<bool(const QStringList& unsaved)>;
+
 /// What happens while the window is still visible: saves, then stops the automation.
-void save_and_stop(QWidget& window, const QList<Page*>& pages, DialogBarrier& barrier);
+void save_and_stop(const QList<Page*>& pages, const WantsAnotherTry& wants_another_try);
+
+/// Asks the user that.
+bool ask_to_try_again(QWidget& window, const QStringList& unsaved, DialogBarrier& barrier);
 
 /// What happens once nothing is visible any more: gives the background tasks five seconds, then closes what the pages
 /// used.

@@ -2,6 +2,7 @@
 
 #include "app/application.h"
 #include "app/application_style.h"
+#include "app/closing_limit.h"
 #include "app/data_folder_lock.h"
 #include "app/failed_start.h"
 #include "app/load_program.h"
@@ -12,6 +13,7 @@
 #include "foundation/app_meta.h"
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
+#include "foundation/console.h"
 #include "foundation/debug_log.h"
 #include "foundation/end_request.h"
 #include "foundation/files.h"
@@ -29,7 +31,6 @@
 #include <QTimer>
 
 #include <chrono>
-#include <thread>
 
 using namespace Qt::StringLiterals;
 
@@ -100,15 +101,6 @@ std::unique_ptr<MainWindow> launch_main_app(Application& app) {
     }
 }
 
-/// Closing has limits for all that it waits for. Whatever still hangs then, in the GUI thread too, ends with the
-/// process, before a second start gives up waiting for this one.
-void end_at_the_latest_in(std::chrono::seconds limit) {
-    std::thread([limit] {
-        std::this_thread::sleep_for(limit);
-        end_process(0);
-    }).detach();
-}
-
 int run_until_closed(Application& app, DataFolderLock& lock) {
     QImageReader::setAllocationLimit(2048);  // megabytes; an artwork of 8,000 pixels a side passes Qt's own limit
     IconCache::initialize();
@@ -118,10 +110,11 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     pools::files().start([] { log_failures(browser_profile::remove_leftovers); });
     on_end_request(*window, [&window] { window->close_unasked(); });
     QObject::connect(window.get(), &MainWindow::closing, &app, [&lock] { lock.window_closes(); });
-    QObject::connect(window.get(), &MainWindow::hidden, &app, [] { end_at_the_latest_in(18s); });
+    QObject::connect(window.get(), &MainWindow::closing, &app, [] { closing_limit::start(18s); });
+    QObject::connect(window.get(), &MainWindow::user_reads, &app, closing_limit::stand_still);
     const int code = Application::exec();
-    // A hanging task would keep the process alive for ever.
-    if (!pools::all_idle()) end_process(code);
+    // A hanging task or console would keep the process alive for ever.
+    if (!pools::all_idle() || !console::flush()) end_process(code);
     return code;
 }
 

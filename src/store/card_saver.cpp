@@ -55,16 +55,20 @@ QList<StoredCard> CardSaver::load_cards(const QStringList& ids) {
 }
 
 bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseManager&)>& action) {
-    if (is_closed_ || !open()) return false;
+    if (is_closed_) return false;
+    if (!open()) {
+        last_failure_ = problem_;
+        return false;
+    }
     is_locked_ = false;
     try {
         action(*store_);
         return true;
     } catch (const std::exception& error) {
         is_locked_ = dynamic_cast<const StoreLocked*>(&error) != nullptr;
-        const QString reason = QString::fromUtf8(error.what());
-        log_warning(u"The card store could not %1: %2"_s.arg(what, reason));
-        emit failed(reason);
+        last_failure_ = QString::fromUtf8(error.what());
+        log_warning(u"The card store could not %1: %2"_s.arg(what, last_failure_));
+        emit failed(last_failure_);
         return false;
     }
 }

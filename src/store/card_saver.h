@@ -21,8 +21,9 @@ public:
     /// Opens the store. When that fails, problem() says why, and each save tries again: a file in use may be free then.
     explicit CardSaver(const QString& path, QObject* parent = nullptr);
 
-    const QString& problem() const { return problem_; }  ///< why the store cannot be used; empty: it can
-    QString set_aside_file() const;                      ///< where a damaged store went; empty when there was none
+    const QString& problem() const { return problem_; }            ///< why the store cannot be used; empty: it can
+    const QString& last_failure() const { return last_failure_; }  ///< why the last save that failed did
+    QString set_aside_file() const;  ///< where a damaged store went; empty when there was none
 
     QStringList card_ids();                                ///< throws when they cannot be read
     QList<StoredCard> load_cards(const QStringList& ids);  ///< throws when they cannot be read
@@ -58,6 +59,7 @@ private:
 
     const QString path_;
     QString problem_;
+    QString last_failure_;
     std::unique_ptr<DatabaseManager> store_;
     std::map<QString, QPointer<Card>> unsaved_;
     QStringList unwritten_order_;

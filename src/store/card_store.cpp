@@ -126,7 +126,8 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
     try {
         action();
     } catch (const SQLite::Exception& error) {
-        if (kind_of(error) == SQLITE_BUSY) throw StoreLocked(error.what());
+        if (kind_of(error) == SQLITE_BUSY) throw StoreLocked("Another program is using " + db_path_.toStdString());
+        if (kind_of(error) == SQLITE_FULL) throw std::runtime_error("The disk is full");
         if (!is_damage(error)) throw;
         recover();
         action();

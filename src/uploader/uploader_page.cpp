@@ -238,7 +238,8 @@ QStringList UploaderPage::save() {
     if (parts_.deck.cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
     const int failed = parts_.deck.save_all();
     if (failed == 0) return {};
-    return {failed == 1 ? u"One card could not be saved."_s : u"%1 cards could not be saved."_s.arg(failed)};
+    const QString cards = failed == 1 ? u"One card"_s : u"%1 cards"_s.arg(failed);
+    return {u"%1 could not be saved: %2."_s.arg(cards, parts_.saver.last_failure())};
 }
 
 void UploaderPage::prepare_for_shutdown() {

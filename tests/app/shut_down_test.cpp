@@ -54,7 +54,9 @@ protected:
     }
 
     void shut_down_all() {
-        shut_down::save_and_stop(window, {&page}, barrier);
+        shut_down::save_and_stop({&page}, [this](const QStringList& unsaved) {
+            return shut_down::ask_to_try_again(window, unsaved, barrier);
+        });
         shut_down::finish(parts);
     }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/background_task.h"
+#include "foundation/console.h"
 #include "foundation/task_pools.h"
 #include "support/wait.h"
 
@@ -26,6 +27,7 @@ class ConsoleOutput {
 public:
     ConsoleOutput() { testing::internal::CaptureStdout(); }
     QString end() {
+        console::flush();
         const QString output = QString::fromStdString(testing::internal::GetCapturedStdout());
         EXPECT_FALSE(output.contains(KEY)) << output.toStdString();
         return output;

@@ -152,7 +152,8 @@ TEST_F(UploaderPageTest, WorksWithoutAUsableStore) {
     EXPECT_EQ(shown(), u", Mug");
     click(widget(0), u"Delete this listing"_s);
     EXPECT_EQ(shown(), u"Mug");
-    EXPECT_EQ(page->save(), QStringList{u"One card could not be saved."_s}) << "the program's end must tell it";
+    EXPECT_TRUE(page->save().value(0).startsWith(u"One card could not be saved: "_s))
+        << "the end must tell it, and why";
     EXPECT_EQ(user.dialogs.size(), 1);
 }
 

@@ -138,7 +138,7 @@ void play(const QString& scenario, MainWindow& window) {
         wait_for_cards(window);
         return print_cards_and_close(window);
     }
-    if (scenario == "hanging-page") QObject::connect(&window, &MainWindow::hidden, &window, [] { hang(); });
+    if (scenario == "hanging-page") QObject::connect(&window, &MainWindow::closing, &window, [] { hang(); });
     window.close();
 }
 
