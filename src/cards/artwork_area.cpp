@@ -112,19 +112,10 @@ void ArtworkArea::choose_side() {
     active_ = has_only_back ? ArtworkSide::Back : ArtworkSide::Front;
 }
 
-/// A file that can never be an artwork is let go; one that is only out of reach, or damaged, may come back.
+/// Whatever is wrong with the file, the card keeps it: it may be mended later.
 void ArtworkArea::on_looked(const QString& path) {
     if (!card_ || path.isEmpty()) return;
-    bool is_shown = false;
-    for (const ArtworkSide side : SIDES) {
-        if (card_->artwork(side) != path) continue;
-        is_shown = true;
-        const artwork::Look* const look = shelf_.find(path);
-        if (!look || !look->exists || !look->inspection.path.isEmpty()) continue;
-        refusals_[index_of(side)] = look->inspection;
-        card_->set_artwork(side, {});
-    }
-    if (!is_shown) return;
+    if (std::ranges::none_of(SIDES, [&](ArtworkSide side) { return card_->artwork(side) == path; })) return;
     choose_side();
     emit looked();
 }

@@ -174,7 +174,7 @@ TEST_F(CardArtwork, AStoredFileThatCannotBeReadNowKeepsItsPath) {
     EXPECT_EQ(card->record(), record);
 }
 
-TEST_F(CardArtwork, AStoredFileThatIsNoPngIsLetGoAndTheOtherSideShown) {
+TEST_F(CardArtwork, AStoredFileThatIsRefusedKeepsItsPathWhileTheOtherSideIsShown) {
     CardRecord record;
     record.image_path = QDir::homePath() + u"/art.jpg"_s;
     record.second_image_path = png(u"back.png"_s);
@@ -182,8 +182,7 @@ TEST_F(CardArtwork, AStoredFileThatIsNoPngIsLetGoAndTheOtherSideShown) {
     show(record);
     widget.come_into_view();
     EXPECT_TRUE(shows_picture());
-    EXPECT_TRUE(card->record().image_path.isNull());
-    EXPECT_EQ(card->record().second_image_path, record.second_image_path);
+    EXPECT_EQ(card->record(), record) << "the file may be mended later";
     click(u"Front"_s);
     EXPECT_EQ(message(), u"Error: Only PNG files are accepted.");
 }
