@@ -11,6 +11,9 @@ CardDeck::CardDeck(const QSettings& settings, CardSaver& saver, QObject* parent)
     : QObject(parent), settings_(settings), saver_(saver), templates_(std::make_shared<const TemplateList>()) {
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &CardDeck::changed);
+    // Not before the deck has let go of cards whose deletion found the damage: they would come back.
+    connect(
+        &saver, &CardSaver::replaced, this, [this] { saver_.save(cards_); }, Qt::QueuedConnection);
 }
 
 CardDeck::~CardDeck() { qDeleteAll(cards_); }

@@ -3,6 +3,7 @@
 #include "foundation/debug_log.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -61,16 +62,27 @@ bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseMa
         return false;
     }
     is_locked_ = false;
+    const QString set_aside_before = store_->set_aside_file();
     try {
         action(*store_);
-        return true;
     } catch (const std::exception& error) {
         is_locked_ = dynamic_cast<const StoreLocked*>(&error) != nullptr;
         last_failure_ = QString::fromUtf8(error.what());
         log_warning(u"The card store could not %1: %2"_s.arg(what, last_failure_));
-        emit failed(last_failure_);
         return false;
     }
+    if (const QString damaged = store_->set_aside_file(); damaged != set_aside_before) emit replaced(damaged);
+    return true;
+}
+
+bool CardSaver::attempt_write(const QString& what, const std::function<void(DatabaseManager&)>& action) {
+    if (attempt(what, action)) {
+        is_failing_ = false;
+        return true;
+    }
+    // One that never opened was told at the start.
+    if (store_ && !std::exchange(is_failing_, true)) emit failed(last_failure_);
+    return false;
 }
 
 // --- What waits ------------------------------------------------------------------------------------------------------
@@ -128,7 +140,7 @@ bool CardSaver::write(const QList<Card*>& cards) {
     if (cards.isEmpty()) return true;
     QList<StoredCard> rows;
     for (const Card* const card : cards) rows.append({card->id, card->number(), card->record_to_store()});
-    if (!attempt(u"save"_s, [&rows](DatabaseManager& store) { store.save_many_cards(rows); })) return false;
+    if (!attempt_write(u"save"_s, [&rows](DatabaseManager& store) { store.save_many_cards(rows); })) return false;
     for (Card* const card : cards) {
         card->mark_saved();
         unsaved_.erase(card->id);
@@ -142,7 +154,7 @@ bool CardSaver::write_order(qsizetype most) {
     const qsizetype first = std::max<qsizetype>(unwritten_order_.size() - most, 0);
     const QStringList part = unwritten_order_.mid(first);
     const auto renumber = [&](DatabaseManager& store) { store.update_card_numbers(part, static_cast<int>(first) + 1); };
-    if (!attempt(u"renumber"_s, renumber)) return false;
+    if (!attempt_write(u"renumber"_s, renumber)) return false;
     unwritten_order_.resize(first);
     return true;
 }
@@ -178,8 +190,10 @@ bool CardSaver::remove(const QList<Card*>& cards) {
     QStringList ids;
     for (const Card* const card : cards) ids.append(card->id);
     // A store that could never be opened has none of them.
-    if (store_ && !attempt(u"delete"_s, [&ids](DatabaseManager& store) { store.delete_multiple_cards(ids); }))
+    if (store_ && !attempt(u"delete"_s, [&ids](DatabaseManager& store) { store.delete_multiple_cards(ids); })) {
+        emit deletion_failed(last_failure_);
         return false;
+    }
     forget(cards);
     return true;
 }

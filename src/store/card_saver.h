@@ -45,10 +45,13 @@ public:
     void close();  ///< writes what waits, then closes the store; until it is opened again, everything waits
 
 signals:
-    void failed(const QString& reason);
+    void failed(const QString& reason);           ///< the first time after a save that worked
+    void deletion_failed(const QString& reason);  ///< each time
+    void replaced(const QString& damaged_file);   ///< the store was damaged and is a new one, which lacks cards
 
 private:
     bool attempt(const QString& what, const std::function<void(DatabaseManager&)>& action);
+    bool attempt_write(const QString& what, const std::function<void(DatabaseManager&)>& action);
     void wait_for(std::chrono::milliseconds delay);
     void work();
     bool write(const QList<Card*>& cards);
@@ -64,7 +67,8 @@ private:
     std::map<QString, QPointer<Card>> unsaved_;
     QStringList unwritten_order_;
     bool is_closed_ = false;
-    bool is_locked_ = false;  ///< by another program, at the last try
+    bool is_failing_ = false;  ///< and the user knows
+    bool is_locked_ = false;   ///< by another program, at the last try
     bool is_held_back_ = false;
     bool is_waiting_to_retry_ = false;
     QTimer timer_;

@@ -45,6 +45,9 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     connect_toolbar();
     connect_list();
     connect(&parts.saver, &CardSaver::failed, this, &UploaderPage::show_store_failure, Qt::QueuedConnection);
+    connect(&parts.saver, &CardSaver::deletion_failed, this, &UploaderPage::show_deletion_failure,
+            Qt::QueuedConnection);
+    connect(&parts.saver, &CardSaver::replaced, this, &UploaderPage::show_replaced_store, Qt::QueuedConnection);
 
     log_step(u"Loading templates data"_s);
     const auto show_templates = [this] { parts_.deck.set_templates(parts_.templates.list()); };
@@ -165,7 +168,6 @@ void UploaderPage::finish_load(const QStringList& problems) {
 }
 
 void UploaderPage::show_store_failure(const QString& reason) {
-    if (std::exchange(store_failure_shown_, true)) return;
     InfoDialog::show_message(this, u"Listings Not Saved"_s,
                              u"Your latest changes could not be written to the database."_s,
                              {.details = u"They stay in the list and are written with the next save that works. Please "
@@ -173,6 +175,22 @@ void UploaderPage::show_store_failure(const QString& reason) {
                                          reason,
                               .icon_name = u"fa5s.database"_s,
                               .icon_color = AppConfig::DANGER_COLOR});
+}
+
+void UploaderPage::show_deletion_failure(const QString& reason) {
+    InfoDialog::show_message(this, u"Listings Not Deleted"_s,
+                             u"The listings could not be deleted from the database, so they stay in the list."_s,
+                             {.details = u"Please try again later.\n\nError: "_s + reason,
+                              .icon_name = u"fa5s.database"_s,
+                              .icon_color = AppConfig::DANGER_COLOR});
+}
+
+void UploaderPage::show_replaced_store(const QString& damaged_file) {
+    InfoDialog::show_message(this, u"Database Replaced"_s,
+                             u"The database was damaged. All listings in the list go into a new one."_s,
+                             {.details = u"The damaged file is now "_s + QDir::toNativeSeparators(damaged_file),
+                              .icon_name = u"fa5s.database"_s,
+                              .icon_color = AppConfig::WARNING_COLOR});
 }
 
 // --- What the user asks for ------------------------------------------------------------------------------------------

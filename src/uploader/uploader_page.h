@@ -61,6 +61,8 @@ private:
     void show_load_failure(const QString& reason);
     void finish_load(const QStringList& problems);
     void show_store_failure(const QString& reason);
+    void show_deletion_failure(const QString& reason);
+    void show_replaced_store(const QString& damaged_file);
 
     void add_new_card();
     void delete_selected_cards();
@@ -78,5 +80,4 @@ private:
     QueueMonitor* monitor_ = nullptr;
     QTimer load_timer_;  ///< until the cards are read
     QPointer<ImportProgressDialog> progress_dialog_;
-    bool store_failure_shown_ = false;
 };

@@ -300,7 +300,7 @@ TEST_F(UploaderPageTest, FollowsTheTemplatesFileAndKeepsTheCardsChoice) {
     EXPECT_TRUE(user.dialogs.isEmpty());
 }
 
-TEST_F(UploaderPageTest, TellsOnceThatNothingCanBeSaved) {
+TEST_F(UploaderPageTest, TellsOnceAfterEachGoodSaveThatNothingCanBeSaved) {
     if (!FullDisk::works()) GTEST_SKIP();
     store({u"Tee"_s});
     ASSERT_TRUE(open_page_with(u"Tee"_s));
@@ -313,7 +313,11 @@ TEST_F(UploaderPageTest, TellsOnceThatNothingCanBeSaved) {
         type_title(0, u"Mug"_s);
     }
     EXPECT_TRUE(wait_for([] { return titles_of(stored()) == u"Mug, Tee"; }));
-    EXPECT_EQ(user.dialogs.size(), 1);
+    EXPECT_EQ(times_told(u"Listings Not Deleted"_s), 1);
+    EXPECT_EQ(times_told(u"Listings Not Saved"_s), 1);
+    const FullDisk full_again;
+    type_title(0, u"Cup"_s);
+    EXPECT_TRUE(wait_for([&] { return times_told(u"Listings Not Saved"_s) == 2; }));
 }
 
 TEST_F(UploaderPageTest, ARunBeginsWithWritingWhatWaitsOfTheTemplates) {
@@ -390,4 +394,16 @@ TEST_F(UploaderPageTest, AsksBeforeListingsOfTheDayAreLost) {
         EXPECT_EQ(page->ask_about_work(), answer.closes) << answer.pressed.toStdString();
         EXPECT_EQ(AUTO_SAVE_ON_EXIT.read(settings), answer.keeps) << answer.pressed.toStdString();
     }
+}
+
+TEST_F(UploaderPageTest, FillsTheNewStoreWhenTheOldOneProvesDamaged) {
+    QStringList titles;
+    for (int i = 0; i < 40; ++i) titles.append(u"Tee %1"_s.arg(i));
+    store(titles);
+    ASSERT_TRUE(open_page_with(titles.join(u", "_s)));
+    put(AppPaths::DB_FILE(), QByteArray(50'000, 'x'));
+    cards()[0]->set_text(ENGLISH, Field::Title, u"Mug"_s);
+    titles[0] = u"Mug"_s;
+    EXPECT_TRUE(wait_for([&] { return times_told(u"Database Replaced"_s) == 1; }));
+    EXPECT_EQ(titles_of(stored()), titles.join(u", "_s));
 }
