@@ -2,6 +2,7 @@
 #include "foundation/app_paths.h"
 #include "practice/home/practice_home.h"
 #include "practice/practice_site.h"
+#include "store/store_settings.h"
 
 #include <gmock/gmock.h>
 
@@ -125,6 +126,27 @@ TEST(ProcessTest, ClosesInOrderWhenNobodyReadsItsOutputAnyMore) {
     EXPECT_TRUE(shell->waitForReadyRead(PATIENCE_MS));
     shell->closeWriteChannel();
     EXPECT_THAT(outcome_of(*shell).errors, HasSubstr("code 0"));
+}
+
+TEST(ProcessTest, ClosesInOrderWhenItsOutputIsNeverRead) {
+    const auto shell =
+        start(u"sh"_s, {u"-c"_s, u"mkfifo \"$HOME/pipe\"; exec 3<>\"$HOME/pipe\"; '%1' chatter >&3"_s.arg(
+                                     QStringLiteral(CLOSING_PROGRAM))});
+    EXPECT_EQ(outcome_of(*shell).code, 0);
+}
+
+/// Nobody may sit at the desk then: a question would keep the program, and the computer, from going.
+TEST(ProcessTest, AsksNothingWhenTheSystemEndsIt) {
+    AppPaths::init_dirs();
+    for (const bool saves : {true, false}) {
+        {
+            QSettings settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat);
+            AUTO_SAVE_ON_EXIT.write(settings, saves);
+        }
+        const auto process = start_and_wait_for("locked-store", "open");
+        process->terminate();
+        EXPECT_EQ(outcome_of(*process).code, 0);
+    }
 }
 
 TEST(ProcessTest, NamesTheDamagedFiles) {

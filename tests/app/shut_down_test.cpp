@@ -12,6 +12,7 @@
 #include <QCoreApplication>
 #include <QDialog>
 #include <QLabel>
+#include <QPushButton>
 #include <QThread>
 
 #include <optional>
@@ -75,6 +76,19 @@ TEST_F(ShutDownTest, TellsOfWorkThatWasNotSavedAfterTheAutomationHasStopped) {
     shut_down_all();
     EXPECT_EQ(steps, QStringList({"save", "prepare", "dialog"}));
     EXPECT_TRUE(told.contains("3 cards could not be saved.")) << told.toStdString();
+}
+
+TEST_F(ShutDownTest, TriesAgainAsOftenAsTheUserWants) {
+    page.unsaved = {"One card could not be saved: The disk is full."};
+    desktop().run_dialog = [this](QDialog& dialog) {
+        steps.append("dialog");
+        if (steps.count("dialog") == 2) page.unsaved.clear();
+        for (auto* const button : dialog.findChildren<QPushButton*>())
+            if (button->text() == "Try Again") button->click();
+        return dialog.result();
+    };
+    shut_down_all();
+    EXPECT_EQ(steps, QStringList({"save", "prepare", "dialog", "save", "dialog", "save"}));
 }
 
 TEST_F(ShutDownTest, GoesOnAfterAStepThatFails) {

@@ -1,6 +1,8 @@
 // The whole program, and what happens to it at its end. The first argument says what:
 //   plain         nothing special
 //   on-request    it closes when its standard input ends
+//   chatter       it says more than a pipe holds, and the user closes it
+//   locked-store  another program holds the cards' file, and a listing waits for it
 //   hanging-task  a task never ends, another waits behind it, and the user closes a second time
 //   hanging-page  something blocks the GUI thread for ever
 //   open-dialog   the user has left a dialog open
@@ -13,6 +15,7 @@
 #include "app/main_window.h"
 #include "app/program_parts.h"
 #include "app/start_up.h"
+#include "foundation/app_paths.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
 #include "support/wait.h"
@@ -25,6 +28,8 @@
 #include <QThread>
 #include <QTimer>
 #include <QWindow>
+
+#include <SQLiteCpp/SQLiteCpp.h>
 
 #include <chrono>
 #include <cstdio>
@@ -55,6 +60,20 @@ void close_on_request(MainWindow& window) {
         }
         QMetaObject::invokeMethod(&window, &QWidget::close, Qt::QueuedConnection);
     });
+}
+
+void chatter_and_close(MainWindow& window) {
+    for (int i = 0; i < 2000; ++i) console::print(QString(100, u'x'));
+    window.close();
+}
+
+void wait_with_locked_store(MainWindow& window) {
+    static SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    other.exec("BEGIN EXCLUSIVE");
+    CardRecord record;
+    record.texts.set_text(ENGLISH, Field::Title, u"Tee"_s);
+    window.parts().deck.add_new_cards(-1, {record});
+    console::print("open");
 }
 
 void close_with_hanging_task(MainWindow& window) {
@@ -129,6 +148,8 @@ void run_all(MainWindow& window) {
 
 void play(const QString& scenario, MainWindow& window) {
     if (scenario == "on-request") return close_on_request(window);
+    if (scenario == "chatter") return chatter_and_close(window);
+    if (scenario == "locked-store") return wait_with_locked_store(window);
     if (scenario == "hanging-task") return close_with_hanging_task(window);
     if (scenario == "first-message") return read_first_message(window);
     if (scenario == "late-dialog") return close_with_late_dialog(window);
