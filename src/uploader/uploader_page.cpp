@@ -239,9 +239,10 @@ bool UploaderPage::ask_about_work() {
     const OwnedDialog<CustomMessageBox> box(window());
     box->setText(u"Keep these listings for the next start?"_s);
     box->setInformativeText(u"Keeping them turns \"Auto-save Cards on Exit\" on."_s);
-    const QAbstractButton* const keep = box->addButton(u"Keep Listings"_s, QMessageBox::AcceptRole);
+    QPushButton* const keep = box->addButton(u"Keep Listings"_s, QMessageBox::AcceptRole);
     const QAbstractButton* const drop = box->addButton(u"Close Without Saving"_s, QMessageBox::DestructiveRole);
-    box->setDefaultButton(box->addButton(QMessageBox::Cancel));
+    box->addButton(u"Cancel"_s, QMessageBox::RejectRole);
+    box->setDefaultButton(keep);
     box.run();
     if (!box) return false;
     if (box->clickedButton() == keep) AUTO_SAVE_ON_EXIT.write(parts_.settings, true);

@@ -2,6 +2,7 @@
 
 #include "foundation/app_config.h"
 
+#include <QAbstractButton>
 #include <QPainter>
 #include <QStyleOption>
 
@@ -18,6 +19,7 @@ constexpr char16_t STYLE[] =
                       font-weight: bold; border-radius: 8px; padding: 5px 15px; }
     QPushButton { background-color: @DARK_THREE; color: @TEXT_COLOR; }
     QPushButton:hover { background-color: #555555; }
+    QPushButton:default { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
     QPushButton[text="&Yes"] { background-color: @DANGER_COLOR; color: @LIGHT_TWO; }
     QPushButton[text="&Yes"]:hover { background-color: @DANGER_LIGHT; }
 )";
@@ -38,4 +40,13 @@ void CustomMessageBox::paintEvent(QPaintEvent*) {
     panel.initFrom(this);
     QPainter painter(this);
     style()->drawPrimitive(QStyle::PE_Widget, &panel, &painter, this);
+}
+
+/// The style sheet's least width would also be the one to which the layout squeezes longer texts.
+void CustomMessageBox::showEvent(QShowEvent* event) {
+    for (QAbstractButton* const button : buttons()) {
+        button->ensurePolished();
+        button->setMinimumWidth(button->sizeHint().width());
+    }
+    QMessageBox::showEvent(event);
 }
