@@ -85,7 +85,8 @@ bool shut_down::ask_to_try_again(QWidget& window, const QStringList& unsaved, Di
 }
 
 void shut_down::finish(ProgramParts& parts) {
-    parts.saver.flush();  // before any wait: who loses patience ends the program by force
+    // Before any wait: who loses patience ends the program by force. A locked store is tried once more at the end.
+    if (!parts.saver.is_locked()) parts.saver.flush();
     pools::request_shutdown();
     wait_for_tasks();
     guarded(u"Error while closing the browser"_s, [&parts] { parts.close_browser(); });

@@ -21,7 +21,8 @@ public:
     /// Opens the store. When that fails, problem() says why, and each save tries again: a file in use may be free then.
     explicit CardSaver(const QString& path, QObject* parent = nullptr);
 
-    const QString& problem() const { return problem_; }            ///< why the store cannot be used; empty: it can
+    const QString& problem() const { return problem_; }  ///< why the store cannot be used; empty: it can
+    bool is_locked() const { return is_locked_; }  ///< by another program, at the last try: the next may wait, too
     const QString& last_failure() const { return last_failure_; }  ///< why the last save that failed did
     QString set_aside_file() const;  ///< where a damaged store went; empty when there was none
 
@@ -68,7 +69,7 @@ private:
     QStringList unwritten_order_;
     bool is_closed_ = false;
     bool is_failing_ = false;  ///< and the user knows
-    bool is_locked_ = false;   ///< by another program, at the last try
+    bool is_locked_ = false;
     bool is_held_back_ = false;
     bool is_waiting_to_retry_ = false;
     QTimer timer_;
