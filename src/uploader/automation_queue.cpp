@@ -226,7 +226,7 @@ QString AutomationQueue::what_listings_lack() const {
     QList<Card*> without_image;
     for (Card* const card : deck_.cards()) {
         const bool is_skipped = card->status().kind() == CardStatus::Skipped && !card->status_note().isEmpty();
-        if (card->may_be_submitted() || is_skipped) continue;  // cards_to_look_at() tells of them
+        if (card->is_submission_unproven() || is_skipped) continue;  // cards_to_look_at() tells of them
         (card->status().kind() == CardStatus::Success ? uploaded : without_image).append(card);
     }
     QStringList lines;

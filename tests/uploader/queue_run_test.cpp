@@ -57,7 +57,7 @@ TEST_F(QueueRun, PassesOverWhatSucceededAndNewListingsWithoutAnImage) {
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(is_told(u"No Valid Listings"_s));
     EXPECT_TRUE(user.dialogs.last().details.startsWith(
-        u"Without an image, or its file is gone: #2.\nUploaded already: #3.\n"_s));
+        u"Without an image, or its file is gone: #2.\nUploaded already: #1, #3."_s));
 }
 
 TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {
