@@ -4,6 +4,8 @@
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
 
+#include <QFileInfo>
+
 #include <chrono>
 #include <utility>
 
@@ -32,13 +34,16 @@ void TemplateStore::refresh() {
 
 /// A file that is missing, empty or damaged leaves the templates as they are.
 void TemplateStore::take_over_file() {
+    const bool was_damaged = file_.is_damaged();
     const std::optional<QByteArray> bytes = file_.read();
-    if (!bytes || bytes->isEmpty() || bytes == file_bytes_) return;
-    file_bytes_ = bytes;
+    if (!bytes || bytes->isEmpty()) return;
+    const bool is_known = bytes == std::exchange(file_bytes_, bytes);
+    if (is_known && !was_damaged) return;
     const Json records = json::try_parse(*bytes);
     if (!records.is_object()) {
         const QString reason = u"it holds no JSON object"_s;
-        file_.mark_damaged(reason);
+        file_.mark_damaged(reason);  // again at each look, which forgets it
+        if (is_known) return;
         log_error(u"Could not load "_s + file_.path(), reason);
         emit file_damaged();
         return;
@@ -76,9 +81,14 @@ void TemplateStore::remove(const QString& id) {
     change(std::move(templates));
 }
 
+/// Whether somebody else emptied, deleted or damaged the file, so that the templates exist only here.
+bool TemplateStore::is_file_lost() const {
+    return !templates_->empty() && (file_.is_damaged() || QFileInfo(file_.path()).size() == 0);
+}
+
 bool TemplateStore::save() {
     save_timer_.stop();
-    if (is_saved_) return true;
+    if (is_saved_ && !is_file_lost()) return true;
     Json records = Json::object();
     for (const auto& [id, record] : *templates_) records[id.toStdString()] = record.json();
     const QByteArray bytes = json::dump_file(records);

@@ -40,6 +40,7 @@ signals:
 private:
     void take_over_file();
     void change(Templates templates);
+    bool is_file_lost() const;
 
     UserFile file_;
     std::optional<QByteArray> file_bytes_;  ///< as last read or written

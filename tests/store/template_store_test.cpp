@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QFile>
 
 using namespace Qt::StringLiterals;
 
@@ -45,6 +46,22 @@ TEST_F(TemplateStoreTest, FollowsTheFileAndKeepsItsTemplatesWhenItIsOfNoUse) {
     put(path, "{}");
     store.refresh();
     EXPECT_TRUE(names().isEmpty());
+}
+
+/// Nothing changed here, but the templates would be gone at the next start.
+TEST_F(TemplateStoreTest, GivesTheTemplatesBackToAFileThatSomebodySpoiled) {
+    for (const QString& copy : kept_aside(path)) QFile::remove(copy);
+    put(path, R"({"t1": {"name": "Tees"}})");
+    store.refresh();
+    for (const char* text : {"", "{\"t1\": "}) {
+        put(path, text);
+        store.refresh();
+        store.refresh();
+        EXPECT_TRUE(store.save());
+        EXPECT_EQ(json::parse(contents(path))["t1"]["name"], "Tees") << "after: " << text;
+    }
+    ASSERT_EQ(kept_aside(path).size(), 1);
+    EXPECT_EQ(contents(kept_aside(path).first()), "{\"t1\": ");
 }
 
 TEST_F(TemplateStoreTest, AChangeCountsAtOnceAndReachesTheFileSoon) {
