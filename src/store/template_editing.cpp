@@ -45,6 +45,25 @@ void TemplateEditing::set_all_markets(bool are_chosen) {
     for (ProductEditing& product : products) product.markets.set_all(are_chosen);
 }
 
+TemplateRecord with_shown_prices(const TemplateRecord& record) {
+    Json shown = record.json();
+    for (const ProductSettings& settings : record.products()) {
+        const std::optional<CatalogProduct> product = ProductData::product(settings.product_id);
+        if (!product) continue;
+        ProductEditing editing(*product);
+        editing.read(settings);
+        Json& prices = shown["products"][settings.product_id.toStdString()]["prices"];
+        if (!prices.is_object()) prices = Json::object();
+        for (const QString& market : editing.markets.chosen()) {
+            const std::optional<QString> stored = settings.prices.find(market);
+            const double price = editing.prices.value(market);
+            const bool is_no_number = stored && stored->isEmpty();
+            if (!is_no_number && (!stored || stored->toDouble() != price)) prices[market.toStdString()] = price;
+        }
+    }
+    return TemplateRecord(std::move(shown));
+}
+
 QString template_names::for_new(const Templates& templates) {
     QStringList taken;
     for (const auto& [id, record] : templates) taken.append(record.name().trimmed().toLower());

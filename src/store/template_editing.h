@@ -25,6 +25,10 @@ private:
     TemplateRecord opened_;
 };
 
+/// The template with the prices at which its editor shows the chosen markets, also where it lacks one or holds one that
+/// can't be set: what goes online is what the user saw. A price that is no number stays, so that the run tells of it.
+TemplateRecord with_shown_prices(const TemplateRecord& record);
+
 namespace template_names {
 
 QString for_new(const Templates& templates);                        ///< "New Template 4"

@@ -3,6 +3,7 @@
 #include "automation/automation_settings.h"
 #include "catalog/product_data.h"
 #include "store/artwork.h"
+#include "store/template_editing.h"
 
 #include <QFileInfo>
 
@@ -59,8 +60,9 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, const
     const CardRecord& record = card.record();
     CardJob job;
     if (card.template_choice() != CUSTOM_SETTINGS_ID) {
-        job.template_data = templates.find(card.template_choice());
-        if (!job.template_data) throw std::runtime_error("Please select a template or choose 'Custom settings'.");
+        const std::optional<TemplateRecord> chosen = templates.find(card.template_choice());
+        if (!chosen) throw std::runtime_error("Please select a template or choose 'Custom settings'.");
+        job.template_data = with_shown_prices(*chosen);
     }
     job.image_path = record.image_path;
     job.secondary_image_path = record.second_image_path;

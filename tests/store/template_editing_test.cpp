@@ -47,6 +47,21 @@ TEST_F(TemplateEditingTest, ANewTemplateOffersEverythingAtTheUsersPrices) {
     EXPECT_FALSE(stored("TOTE_BAG").contains("colors"));
 }
 
+TEST_F(TemplateEditingTest, WhatGoesOnlineIsThePriceThatTheEditorShows) {
+    ASSERT_TRUE(ProductData::set_price(u"STANDARD_TSHIRT", PriceType::default_, u"UK"_s, 23.5));
+    const TemplateRecord record(json::parse(R"({"products": {
+        "STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK", "DE", "JP"],
+                            "prices": {"US": 24.999, "DE": "cheap", "JP": 2600, "FR": 0}},
+        "VNECK": {"enabled": true, "markets": ["US"], "prices": [1]},
+        "CAPE": {"enabled": true, "markets": ["US"]}, "RAGLAN": 5}})"));
+    editing.open(record);
+    EXPECT_EQ(product("STANDARD_TSHIRT").prices.value(u"UK"_s), 23.5);
+    const Json shown = with_shown_prices(record).json()["products"];
+    EXPECT_EQ(shown["STANDARD_TSHIRT"]["prices"].dump(), R"({"US":25.0,"DE":"cheap","JP":2600,"FR":0,"UK":23.5})");
+    EXPECT_EQ(shown["VNECK"]["prices"]["US"], product("VNECK").prices.value(u"US"_s));
+    EXPECT_EQ(shown["CAPE"], record.json()["products"]["CAPE"]);
+}
+
 TEST_F(TemplateEditingTest, KeepsWhatItDoesNotKnowAndShowsWhatIsMissingAsItWillBe) {
     open(R"({"name": "Old", "note": 7, "products": {
         "CAPE": {"markets": ["US", "UK"]},
