@@ -77,7 +77,19 @@ bool ProductCard::prepare() {
         connect(section, &ProductSection::edited, this, &ProductCard::edited);
     }
     panel_->set_content(content);
+    put_into_tab_order(*content);
     return true;
+}
+
+/// Tab goes from the title into the open card. Qt's own order is that in which things were made: the titles of all
+/// other cards would come first.
+void ProductCard::put_into_tab_order(const QWidget& content) {
+    QWidget* before = title_button_;
+    for (QWidget* const stop : content.findChildren<QWidget*>()) {
+        if (!(stop->focusPolicy() & Qt::TabFocus) || stop->focusProxy()) continue;
+        setTabOrder(before, stop);
+        before = stop;
+    }
 }
 
 void ProductCard::load() {

@@ -32,6 +32,7 @@ signals:
 
 private:
     QWidget* create_header();
+    void put_into_tab_order(const QWidget& content);
     void load_header();
     void load_sections();
 

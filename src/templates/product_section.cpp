@@ -5,11 +5,29 @@
 #include "widgets/wheel.h"
 
 #include <QAbstractSpinBox>
+#include <QApplication>
 #include <QCheckBox>
+#include <QFocusEvent>
 #include <QLabel>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+/// A dialog that opens by itself, because a listing failed, takes the focus in the middle of a number. The next listing
+/// must not go online with the half of it.
+class TypingGuard : public QObject {
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject*, QEvent* event) override {
+        return event->type() == QEvent::FocusOut && QApplication::activeModalWidget() &&
+               static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason;
+    }
+};
+
+}  // namespace
 
 ProductSection::ProductSection(ProductEditing& product) : product_(product), rows_(new QVBoxLayout(this)) {
     setObjectName(u"SectionFrame"_s);
@@ -51,4 +69,5 @@ void set_up_number_box(QAbstractSpinBox& box, const QString& look, const QString
     box.setAlignment(Qt::AlignCenter);
     box.setKeyboardTracking(false);
     ignore_wheel_without_focus(&box);
+    box.installEventFilter(new TypingGuard(&box));
 }

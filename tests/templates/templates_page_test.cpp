@@ -144,6 +144,21 @@ TEST_F(TemplatesPageTest, APriceCountsOnceItIsTypedAndGoesToItsOwnTemplate) {
     EXPECT_EQ(json::parse(contents(path))["none"]["products"]["STANDARD_TSHIRT"]["prices"]["US"], 21.5);
 }
 
+TEST_F(TemplatesPageTest, ADialogInTheMiddleOfAPriceLeavesTheOldOne) {
+    const QString shirt = u"Standard T-shirt"_s;
+    seller.open(shirt);
+    seller.type(u"Price in United States"_s, u"2"_s, shirt);
+    {
+        QDialog failure(&page);
+        failure.setModal(true);
+        show_active(failure);
+        EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["US"], 19.99);
+    }
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&page));
+    QTest::keyClicks(page.focusWidget(), u"4.99\t"_s);
+    EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["US"], 24.99);
+}
+
 TEST_F(TemplatesPageTest, ShowsWhatSomebodyElseWroteIntoTheFile) {
     choose(1);
     put(path, R"({"new": {"name": "Restored"}, "odd": 5})");
@@ -180,4 +195,20 @@ TEST_F(TemplatesPageTest, CardsOpenAndCloseTogether) {
     EXPECT_TRUE(wait_for([&] { return open_cards() == 18; }));
     seller.click(u"Collapse all product sections"_s);
     EXPECT_TRUE(wait_for([&] { return open_cards() == 0; }));
+}
+
+TEST_F(TemplatesPageTest, TabGoesThroughAnOpenCardBeforeTheNextOne) {
+    const QString bag = u"Tote bag"_s;
+    seller.open(bag);
+    QStringList stops;
+    for (int tabs = 0; tabs < 16; ++tabs) {
+        QTest::keyClick(page.focusWidget(), Qt::Key_Tab);
+        const QWidget& stop = *page.focusWidget();
+        stops.append(stop.accessibleName().isEmpty() ? stop.property("text").toString() : stop.accessibleName());
+    }
+    EXPECT_EQ(stops.join(u", "_s),
+              u".com, Background Color, Background Color, Set Default, Set Minimum, Lower all prices, Price step, "
+              "Raise all prices, Price in United States, Horizontal, Vertical, Fill, Scale, "
+              "Select/Deselect all markets for Throw pillows,  Throw pillows (1), "
+              "Select/Deselect all markets for Tumbler");
 }
