@@ -3,10 +3,17 @@
 #include "foundation/text.h"
 
 #include <QLabel>
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
 namespace {
+
+/// Lets a line end inside a word that would make the dialog wider than the screen.
+QString breakable(const QString& text) {
+    static const QRegularExpression part_of_word(uR"((\S{60})(?=\S{20}))"_s);
+    return QString(text).replace(part_of_word, u"\\1\u200B"_s);
+}
 
 /// One pass over the pattern: a value that itself holds "%1" stays as it is.
 QString filled(const QString& pattern, const QStringList& values) {
@@ -17,7 +24,7 @@ QString filled(const QString& pattern, const QStringList& values) {
             result += pattern[at];
             continue;
         }
-        result += text::escape_markup(values[digit - 1]).replace(u'\n', QLatin1StringView("<br>"));
+        result += text::escape_markup(breakable(values[digit - 1])).replace(u'\n', QLatin1StringView("<br>"));
         ++at;
     }
     return result;
@@ -39,8 +46,11 @@ QString without_lone_words(const QString& text) {
 
 }  // namespace
 
+DialogText::DialogText(const QString& plain) : text_(breakable(plain)) {}
+
 DialogText DialogText::markup(const QString& pattern, const QStringList& values) {
-    DialogText result(filled(pattern, values));
+    DialogText result;
+    result.text_ = filled(pattern, values);
     result.is_markup_ = true;
     return result;
 }

@@ -10,7 +10,7 @@ class QLabel;
 class DialogText {
 public:
     DialogText() = default;
-    DialogText(const QString& plain) : text_(plain) {}
+    DialogText(const QString& plain);
 
     /// Markup in which %1, %2 ... stand for values from outside: they are escaped here.
     static DialogText markup(const QString& pattern, const QStringList& values = {});

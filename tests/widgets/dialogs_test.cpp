@@ -81,6 +81,14 @@ TEST(Dialogs, KeepTheirButtonsOnTheScreenHoweverLongTheText) {
         show_active(*dialog);
         EXPECT_LE(dialog->height(), 600);
     }
+
+    const QString word = u"o"_s.repeated(500);
+    InfoDialog plain(nullptr, u"Title"_s, word);
+    InfoDialog marked_up(nullptr, u"Title"_s, DialogText::markup(u"<b>%1</b>"_s, {word}));
+    for (QDialog* dialog : {&plain, &marked_up}) {
+        show_active(*dialog);
+        EXPECT_LE(dialog->width(), 800);
+    }
 }
 
 TEST(Dialogs, ShowEveryLineOfATextThatDoesNotScroll) {
