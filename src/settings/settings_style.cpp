@@ -18,8 +18,7 @@ QTabBar::tab { background-color: @DARK_THREE; color: @SUBTLE_TEXT_COLOR; font-si
                border-bottom: 3px solid transparent; min-width: 100px; }
 QTabBar[narrow="true"]::tab { padding: 10px 8px; min-width: 0px; }
 QTabBar::tab:hover { background-color: @DARK_TWO; }
-QTabBar::tab:selected { background-color: @DARK_TWO; color: @PRIMARY_COLOR; font-weight: bold;
-                        border-bottom: 3px solid @PRIMARY_COLOR; }
+QTabBar::tab:selected { background-color: @DARK_TWO; color: @PRIMARY_COLOR; border-bottom: 3px solid @PRIMARY_COLOR; }
 
 QLabel, #SubtleText { color: @SUBTLE_TEXT_COLOR; font-size: 9pt; }
 #SectionLabel { color: @TEXT_COLOR; font-size: 14pt; font-weight: 600; }
