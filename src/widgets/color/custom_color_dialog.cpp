@@ -9,12 +9,12 @@
 #include "widgets/color/hue_slider.h"
 #include "widgets/dialog_parts.h"
 #include "widgets/owned_dialog.h"
+#include "widgets/window_drag.h"
 
 #include <QDialogButtonBox>
 #include <QFrame>
 #include <QHBoxLayout>
 #include <QLineEdit>
-#include <QMouseEvent>
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QSpinBox>
@@ -37,6 +37,7 @@ CustomColorDialog::CustomColorDialog(const QColor& initial_color, QWidget* paren
     connect_signals();
     if (initial_color.isValid()) update_all_from_color();
     apply_stylesheet();
+    make_draggable(*this);
     rgb_tab_->hex_input->setFocus();  // most colours are known by their code: it can be pasted at once
     rgb_tab_->hex_input->selectAll();
 }
@@ -209,14 +210,6 @@ void CustomColorDialog::update_alpha_views() {
 }
 
 // --- The window ------------------------------------------------------------------------------------------------------
-
-void CustomColorDialog::mousePressEvent(QMouseEvent* event) {
-    if (event->button() == Qt::LeftButton) drag_pos_ = event->globalPosition().toPoint() - frameGeometry().topLeft();
-}
-
-void CustomColorDialog::mouseMoveEvent(QMouseEvent* event) {
-    if (event->buttons() == Qt::LeftButton) move(event->globalPosition().toPoint() - drag_pos_);
-}
 
 void CustomColorDialog::apply_stylesheet() {
     setStyleSheet(

@@ -31,10 +31,6 @@ public:
 
     const QColor& get_color() const { return state_.color(); }
 
-protected:
-    void mousePressEvent(QMouseEvent* event) override;
-    void mouseMoveEvent(QMouseEvent* event) override;
-
 private:
     void setup_ui();
     QHBoxLayout* create_top_row();
@@ -65,5 +61,4 @@ private:
     RGBTab* rgb_tab_ = nullptr;
     HSVTab* hsv_tab_ = nullptr;
     CMYKTab* cmyk_tab_ = nullptr;
-    QPoint drag_pos_;  ///< from the window's corner to the pointer
 };
