@@ -30,11 +30,11 @@ void ArtworkShelf::look(const QString& path) {
 
 void ArtworkShelf::offer(Card& card, ArtworkSide side, const QString& path, const Tell& tell) {
     const int choice = ++last_choice_;
-    choices_[{&card, side}] = choice;
+    choices_[{card.id, side}] = choice;
     run_in_background(
         pools::files(), &card, [path] { return artwork::inspect(path); },
         [this, &card, side, path, tell, choice](const artwork::Inspection& inspection) {
-            const auto last = choices_.find({&card, side});
+            const auto last = choices_.find({card.id, side});
             if (last == choices_.end() || last->second != choice) return;
             choices_.erase(last);
             tell(inspection);
@@ -46,7 +46,7 @@ void ArtworkShelf::offer(Card& card, ArtworkSide side, const QString& path, cons
 }
 
 void ArtworkShelf::remove(Card& card, ArtworkSide side) {
-    choices_.erase({&card, side});
+    choices_.erase({card.id, side});
     card.set_artwork(side, {});
 }
 
@@ -59,6 +59,6 @@ void ArtworkShelf::take_in(Card& card, ArtworkSide side, const QString& path, co
                 return keep(taken, {.exists = true, .inspection = intake.inspection, .thumbnail = intake.thumbnail});
             if (card.artwork(side) != taken) return;  // the user has chosen another one meanwhile
             card.set_artwork(side, old_path);
-            if (!choices_.contains({&card, side})) tell(intake.inspection);
+            if (!choices_.contains({card.id, side})) tell(intake.inspection);
         });
 }

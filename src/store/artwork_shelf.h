@@ -35,7 +35,7 @@ signals:
     void looked(const QString& path);
 
 private:
-    using Place = std::pair<const Card*, ArtworkSide>;
+    using Place = std::pair<QString, ArtworkSide>;  ///< by the card's id: a card may go while its file is checked
 
     void take_in(Card& card, ArtworkSide side, const QString& path, const QString& old_path, const Tell& tell);
     void keep(const QString& path, const artwork::Look& look);
