@@ -26,6 +26,7 @@ public:
     QPushButton* const thumbnail_remove_btn;
 
     void set_card(Card& card);  ///< shows its front, or its back when there is nothing else
+    void let_go() { card_.clear(); }
     void update_display();
     bool has_warning() const;  ///< an artwork is smaller than recommended
     void look_again();         ///< the files may have changed since they were last in view

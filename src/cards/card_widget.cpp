@@ -85,6 +85,7 @@ void CardWidget::show_card(Card& card) {
 void CardWidget::let_go() {
     if (card_) card_->disconnect(this);
     card_.clear();
+    header_->artwork->let_go();  // a deleted card lives on for a moment, in which its picture may arrive
     hide();
 }
 

@@ -186,3 +186,12 @@ TEST_F(CardArtwork, AStoredFileThatIsRefusedKeepsItsPathWhileTheOtherSideIsShown
     click(u"Front"_s);
     EXPECT_EQ(message(), u"Error: Only PNG files are accepted.");
 }
+
+TEST_F(CardArtwork, MayArriveWhileItsCardIsBeingDeleted) {
+    CardRecord record;
+    record.image_path = png(u"front.png"_s);
+    show(record);
+    widget.come_into_view();
+    widget.let_go();
+    EXPECT_TRUE(wait_for([&] { return shelf.find(record.image_path) != nullptr; }));
+}
