@@ -138,9 +138,10 @@ void ArtworkArea::upload_image() {
                                      QStandardPaths::writableLocation(QStandardPaths::PicturesLocation))
                               .toString();
     const QPointer<ArtworkArea> self(this);
+    const QPointer<Card> asked_about = card_;  // it may go meanwhile, and the next one come in its place
     const QString path = desktop().open_file(
         {.parent = this, .title = u"Select Image"_s, .start = start, .filter = u"PNG Files (*.png)"_s});
-    if (!self || path.isEmpty()) return;
+    if (!self || path.isEmpty() || !asked_about || card_ != asked_about) return;
     settings_.setValue(QLatin1StringView(LAST_FOLDER_KEY), QFileInfo(path).path());
     process_new_image(path);
 }

@@ -231,11 +231,13 @@ void CardWidget::close_body() {
 // --- What the user asks for ------------------------------------------------------------------------------------------
 
 void CardWidget::clear_all_language_fields() {
+    const QPointer<Card> asked_about = card_;  // it may go meanwhile, and the next one come in its place
     if (ConfirmDialog::ask(
             this, u"Confirm Clear All"_s,
             u"Are you sure you want to clear all data for every language? This action cannot be undone."_s,
-            u"Clear All"_s))
-        card_->clear_all_texts();
+            u"Clear All"_s) &&
+        asked_about)
+        asked_about->clear_all_texts();
 }
 
 void CardWidget::apply_template(const QString& id) {

@@ -149,6 +149,17 @@ TEST_F(CardArtwork, IsTakenAlsoWhenTheCardIsScrolledAwayMeanwhile) {
     widget.show_card(*card);
 }
 
+TEST_F(CardArtwork, IsNotTakenByTheNextCardWhenItsOwnGoesWhileTheUserChooses) {
+    desktop().open_file = [this](const FilePrompt&) {
+        show({});
+        return png(u"front.png"_s);
+    };
+    QTest::mouseClick(&thumbnail(), Qt::LeftButton);
+    ASSERT_TRUE(wait_for(pools::all_idle));
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(card->record().image_path.isNull());
+}
+
 TEST_F(CardArtwork, IsLookedAtAgainWhenTheCardComesBackIntoView) {
     CardRecord record;
     record.image_path = QDir::homePath() + u"/on a stick.png"_s;

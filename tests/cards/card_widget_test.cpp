@@ -172,6 +172,27 @@ TEST_F(CardTest, CopiesAndClearsLanguages) {
     EXPECT_EQ(titles(), u"|||||");
 }
 
+/// A card that was deleted during its run goes when that has ended, whatever is open then.
+TEST_F(CardTest, AnAnswerGivenForACardThatHasGoneDoesNotMeetTheNextOne) {
+    open();
+    CardRecord next;
+    next.texts.set_text(0, Field::Title, u"Tee"_s);
+    user.answer = [&](QDialog&) {
+        show(next);
+        return QDialog::Accepted;
+    };
+    click(u"Clear All Languages"_s);
+    EXPECT_EQ(card->record(), next);
+    user.answer = [&](QDialog&) {
+        widget.let_go();
+        card.reset();
+        return QDialog::Accepted;
+    };
+    click(u"Clear All Languages"_s);
+    EXPECT_EQ(widget.card(), nullptr);
+    show({});
+}
+
 // --- The record ------------------------------------------------------------------------------------------------------
 
 TEST_F(CardTest, GivesBackTheRecordThatItWasGiven) {
