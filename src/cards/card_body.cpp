@@ -46,6 +46,9 @@ CardBody::CardBody(QSettings& settings, const ServiceKeys& keys, std::function<C
     column->addWidget(create_actions());
     connect(service_actions_, &ServiceActions::text_received, this, &CardBody::text_edited);
     connect(service_actions_, &ServiceActions::awaits_texts, this, &CardBody::awaits_texts);
+    connect(service_actions_, &ServiceActions::message_stays, this, [this](const service_messages::Line& line) {
+        emit service_message_stays({line.text, line.tooltip});
+    });
     connect(service_actions_, &ServiceActions::deepl_used, this, &CardBody::deepl_used);
 }
 
@@ -167,7 +170,14 @@ void CardBody::show_template(const SharedTemplateList& list, const QString& choi
     template_combo_->show_choice(list, choice, wanted_name);
 }
 
-void CardBody::clear_service_status() { service_actions_->clear_status(); }
+void CardBody::show_service_message(const Card::ServiceMessage& message) {
+    service_actions_->show_message({message.text, message.tooltip});
+}
+
+void CardBody::forget_typing() {
+    for (const QList<FieldEditor*>& editors : tab_fields_)
+        for (FieldEditor* const editor : editors) editor->forget_typing();
+}
 
 QList<QWidget*> CardBody::inputs() const {
     QList<QWidget*> inputs;

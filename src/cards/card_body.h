@@ -29,7 +29,8 @@ public:
     void show_text(int language, Field field, const QString& text);
     void set_current_language(int language);
     void show_template(const SharedTemplateList& list, const QString& choice, const QString& wanted_name);
-    void clear_service_status();  ///< it told of another card
+    void show_service_message(const Card::ServiceMessage& message);
+    void forget_typing();  ///< it was for another card
     int source_language() const;
     QList<QWidget*> inputs() const;
 
@@ -41,6 +42,7 @@ signals:
     void clear_current_requested();
     void clear_all_requested();
     void awaits_texts(bool awaits);  ///< a service has been asked, or has answered
+    void service_message_stays(const Card::ServiceMessage& message);
     void deepl_used();
 
 private:

@@ -75,7 +75,10 @@ void CardWidget::show_card(Card& card) {
     card_ = &card;
     has_looked_ = false;
     header_->artwork->set_card(card);
-    if (body_) body_->clear_service_status();
+    if (body_) {
+        body_->forget_typing();
+        body_->show_service_message(card.service_message());
+    }
     refresh(Card::Everything);
     // The card is opened and closed smoothly when the user clicks, not when it only comes into view.
     if (animation_ && animation_->state() == QPropertyAnimation::Running) animation_->setCurrentTime(ANIMATION_MS);
@@ -137,6 +140,7 @@ void CardWidget::show_texts() {
 
 void CardWidget::show_language() {
     header_->set_current_language(card_->language());
+    for (FieldEditor* const editor : {header_->brand, header_->title}) editor->forget_typing();
     if (body_) body_->set_current_language(card_->language());
 }
 
@@ -184,6 +188,9 @@ void CardWidget::build_body() {
     connect(body_, &CardBody::awaits_texts, this, [this](bool awaits) {
         if (card_) card_->set_awaits_texts(awaits);
     });
+    connect(body_, &CardBody::service_message_stays, this, [this](const Card::ServiceMessage& message) {
+        if (card_) card_->set_service_message(message);
+    });
     connect(body_, &CardBody::deepl_used, this, &CardWidget::deepl_used);
 
     animation_ = new QPropertyAnimation(body_, "maximumHeight", this);
@@ -197,6 +204,7 @@ void CardWidget::build_body() {
     show_language();
     show_texts();
     show_template();
+    body_->show_service_message(card_->service_message());
     if (is_screenshot_mode_) set_screenshot_mode(true);
 }
 

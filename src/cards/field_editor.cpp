@@ -31,6 +31,16 @@ FieldEditor::FieldEditor(Field edited_field, QObject* parent)
 QLineEdit* FieldEditor::line() const { return qobject_cast<QLineEdit*>(input); }
 QTextEdit* FieldEditor::area() const { return qobject_cast<QTextEdit*>(input); }
 
+void FieldEditor::forget_typing() {
+    const QSignalBlocker silence(input);
+    if (auto* const multi = area()) return multi->document()->clearUndoRedoStacks();
+    QLineEdit* const single = line();
+    if (!single->isUndoAvailable() && !single->isRedoAvailable()) return;
+    const int cursor = single->cursorPosition();
+    single->setText(single->text());
+    single->setCursorPosition(cursor);
+}
+
 void FieldEditor::show_text(const QString& text) {
     const QSignalBlocker silence(input);
     if (auto* const single = line(); single && single->text() != text) {

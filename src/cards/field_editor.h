@@ -23,6 +23,7 @@ public:
 
     /// Shows a text with its counter and error mark. The cursor stays where it is.
     void show_text(const QString& text);
+    void forget_typing();  ///< it was for another text, which undo must not bring back here
 
 signals:
     void edited(const QString& text);

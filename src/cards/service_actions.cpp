@@ -54,7 +54,7 @@ ServiceActions::ServiceActions(QSettings& settings, const ServiceKeys& keys, Sou
     translation_status_label->setWordWrap(true);
     status_end_.setSingleShot(true);
     status_end_.setInterval(BRIEF_MS);
-    connect(&status_end_, &QTimer::timeout, this, &ServiceActions::clear_status);
+    connect(&status_end_, &QTimer::timeout, this, [this] { show_message({}); });
     connect(generate_listing_btn, &QPushButton::clicked, this, &ServiceActions::on_generate_listing_clicked);
     connect(translate_btn, &QPushButton::clicked, this, &ServiceActions::start_all_translations);
     connect(deepl_translate_btn, &QPushButton::clicked, this, &ServiceActions::on_deepl_translate_clicked);
@@ -231,12 +231,15 @@ void ServiceActions::end() {
     emit awaits_texts(false);
 }
 
-void ServiceActions::clear_status() { say({}, Stay::UntilNext); }
-
 /// Ends the time of the message before, which would wipe this one away early.
-void ServiceActions::say(const service_messages::Line& line, Stay stay) {
+void ServiceActions::show_message(const service_messages::Line& line) {
     status_end_.stop();
     translation_status_label->setText(line.text);
     translation_status_label->setToolTip(line.tooltip);
+}
+
+void ServiceActions::say(const service_messages::Line& line, Stay stay) {
+    show_message(line);
     if (stay == Stay::Briefly) status_end_.start();
+    emit message_stays(stay == Stay::UntilNext ? line : service_messages::Line());
 }

@@ -30,13 +30,14 @@ public:
     QPushButton* const generate_listing_btn;
     QLabel* const translation_status_label;
 
-    void clear_status();
+    void show_message(const service_messages::Line& line);
     void show_source_language();  ///< to be called when it has changed
 
 signals:
     void text_received(int language, Field field, const QString& text);
     void awaits_texts(bool awaits);
-    void deepl_used();  ///< the account's usage has changed
+    void message_stays(const service_messages::Line& line);  ///< until the next one; empty: none does
+    void deepl_used();                                       ///< the account's usage has changed
 
 private:
     void on_generate_listing_clicked();

@@ -68,6 +68,14 @@ public:
     bool awaits_texts() const { return awaits_texts_; }
     void set_awaits_texts(bool awaits);
 
+    /// What became of the last request for texts, if that has to stay in view: markup, and more about it.
+    struct ServiceMessage {
+        QString text;
+        QString tooltip;
+    };
+    const ServiceMessage& service_message() const { return service_message_; }
+    void set_service_message(const ServiceMessage& message) { service_message_ = message; }
+
     /// Its design is not on the marketplace, and somebody has worked on it.
     bool holds_unpublished_work() const;
 
@@ -136,6 +144,7 @@ private:
     SharedTemplateList templates_;
     QString template_choice_;
     QString status_note_;
+    ServiceMessage service_message_;
     std::optional<QString> typed_design_id_;
     int number_ = 0;
     int language_ = ENGLISH;

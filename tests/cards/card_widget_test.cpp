@@ -142,6 +142,27 @@ TEST_F(CardTest, EachLanguageKeepsItsOwnTexts) {
     EXPECT_EQ(stored(u"de"_s, Field::Bullet1), u"weich");
 }
 
+TEST_F(CardTest, UndoBringsNoTextOfAnotherCardOrLanguage) {
+    open();
+    for (const QString& field : {u"Brand"_s, u"Description (EN)"_s}) {
+        SCOPED_TRACE(field.toStdString());
+        CardRecord same;
+        same.texts.set_text(0, editor(field).field, u"Cats"_s);
+        same.texts.set_text(language_index(u"de"), editor(field).field, u"Cats"_s);
+        show({});
+        type(field, u"Dogs"_s);
+        type(field, u"Cats"_s);
+        show(same);
+        QTest::keySequence(editor(field).input, QKeySequence::Undo);
+        EXPECT_EQ(card->record(), same);
+    }
+    card->set_text(language_index(u"de"), Field::Brand, u"Birds"_s);
+    type(u"Brand"_s, u"Birds"_s);
+    click_mark(u"de"_s);
+    QTest::keySequence(editor(u"Brand"_s).input, QKeySequence::Undo);
+    EXPECT_EQ(stored(u"de"_s, Field::Brand), u"Birds");
+}
+
 TEST_F(CardTest, CopiesAndClearsLanguages) {
     open();
     const auto titles = [this] {

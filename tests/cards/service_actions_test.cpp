@@ -229,11 +229,20 @@ TEST_F(ServiceActionsTest, AnAnswerForACardThatHasGoneIsDropped) {
     EXPECT_EQ(gemini.calls().size(), 1);
 }
 
-TEST_F(ServiceActionsTest, TheNextCardDoesNotShowWhatBecameOfTheOneBefore) {
+TEST_F(ServiceActionsTest, AFailureIsShownWithItsOwnCardUntilTheNextMessage) {
+    const FakeService gemini({fake::google_error(403, u"Denied"_s)});
+    const QString failure = outcome_of(u"Generate Listing"_s);
+    EXPECT_TRUE(failure.contains(u"Denied"_s));
+    const std::unique_ptr<Card> failed = std::move(card);
+    load(image, u"Dogs"_s);
+    open();
+    EXPECT_EQ(status(), u"");
     keys.forget(ServiceKey::Gemini);
     EXPECT_NE(outcome_of(u"Generate Listing"_s), u"");
-    load(image, u"Dogs"_s);
-    EXPECT_EQ(status(), u"");
+    widget.show_card(*failed);
+    EXPECT_EQ(status(), failure);
+    widget.show_card(*card);
+    EXPECT_EQ(status(), u"") << "a refusal goes after a moment";
 }
 
 TEST_F(ServiceActionsTest, ABriefMessageGoesWithoutTakingTheNextOneAlong) {
