@@ -37,18 +37,13 @@ QStringList save(const QList<Page*>& pages) {
     return unsaved;
 }
 
-bool wait_for_pools(int milliseconds) {
-    return pools::automation().waitForDone(milliseconds) && pools::tasks().waitForDone(milliseconds) &&
-           pools::files().waitForDone(milliseconds);
-}
-
 void deliver_reports() { QApplication::processEvents(QEventLoop::AllEvents, 50); }
 
 /// The event loop turns meanwhile and once more at the end, so that what finishing tasks report still arrives.
 void wait_for_tasks() {
     const QDeadlineTimer deadline(5000);
     deliver_reports();
-    while (!wait_for_pools(50)) {
+    while (!pools::wait_for_all(50)) {
         if (deadline.hasExpired()) {
             note(u"Timeout while waiting for background tasks to finish. Continuing shutdown."_s);
             break;
@@ -90,7 +85,7 @@ void shut_down::finish(ProgramParts& parts) {
     pools::request_shutdown();
     wait_for_tasks();
     guarded(u"Error while closing the browser"_s, [&parts] { parts.close_browser(); });
-    wait_for_pools(1000);  // a run that hung in its browser reports only now
+    pools::wait_for_all(1000);  // a run that hung in its browser reports only now
     deliver_reports();
     guarded(u"Error while closing the store"_s, [&parts] { parts.saver.close(); });
     parts.settings.sync();

@@ -185,7 +185,7 @@ void ServiceActions::on_deepl_translate_clicked() {
         say(line(u"DeepL Error: "_s + message, AppConfig::DANGER_COLOR), Stay::UntilNext);
     });
     const QString code = language_code(language);
-    pools::tasks().start(new DeepLTranslatorRunnable(key, code, texts, translation::targets(code), signal_holder));
+    pools::deepl().start(new DeepLTranslatorRunnable(key, code, texts, translation::targets(code), signal_holder));
 }
 
 void ServiceActions::on_deepl_translation_finished(const Translations& translations) {

@@ -2,6 +2,9 @@
 
 #include <QThread>
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 QThreadPool* make_pool(int threads) {
@@ -9,6 +12,8 @@ QThreadPool* make_pool(int threads) {
     pool->setMaxThreadCount(threads);
     return pool;
 }
+
+std::array<QThreadPool*, 4> all() { return {&pools::automation(), &pools::tasks(), &pools::deepl(), &pools::files()}; }
 
 std::stop_source& shutdown() {
     static auto* const source = new std::stop_source;
@@ -29,6 +34,11 @@ QThreadPool& tasks() {
     return *pool;
 }
 
+QThreadPool& deepl() {
+    static QThreadPool* const pool = make_pool(1);
+    return *pool;
+}
+
 QThreadPool& files() {
     static QThreadPool* const pool = make_pool(qBound(2, QThread::idealThreadCount() - 1, 8));
     return *pool;
@@ -40,14 +50,15 @@ void request_shutdown() { shutdown().request_stop(); }
 
 bool all_idle() {
     // A pool that still holds waiting tasks has an active thread, so its thread count tells all.
-    return automation().activeThreadCount() == 0 && tasks().activeThreadCount() == 0 &&
-           files().activeThreadCount() == 0;
+    return std::ranges::all_of(all(), [](const QThreadPool* pool) { return pool->activeThreadCount() == 0; });
+}
+
+bool wait_for_all(int milliseconds) {
+    return std::ranges::all_of(all(), [milliseconds](QThreadPool* pool) { return pool->waitForDone(milliseconds); });
 }
 
 void clear_waiting() {
-    automation().clear();
-    tasks().clear();
-    files().clear();
+    for (QThreadPool* const pool : all()) pool->clear();
 }
 
 }  // namespace pools

@@ -10,13 +10,15 @@ namespace pools {
 
 QThreadPool& automation();  ///< one thread, automation workers only
 QThreadPool& tasks();       ///< one thread, everything else in the order of submission
+QThreadPool& deepl();       ///< the same for this one service: neither waits while the other's service is silent
 QThreadPool& files();  ///< several threads, for what takes long on the disk, and for short requests such as key checks
 
 /// Requested once the program shuts down; every blocking request takes it and ends at once.
 std::stop_token shutdown_token();
 void request_shutdown();
 
-bool all_idle();       ///< no task runs or waits in any pool
-void clear_waiting();  ///< drops the tasks that have not begun
+bool all_idle();                      ///< no task runs or waits in any pool
+bool wait_for_all(int milliseconds);  ///< at most so long for each pool; false when a task still runs
+void clear_waiting();                 ///< drops the tasks that have not begun
 
 }  // namespace pools

@@ -173,6 +173,21 @@ TEST_F(ServiceActionsTest, DeepLTranslatesAllLanguagesOrNone) {
     EXPECT_EQ(deepl.calls().constFirst().authorization, "DeepL-Auth-Key deepl-key");
 }
 
+TEST_F(ServiceActionsTest, ASilentServiceHoldsUpNoOther) {
+    std::promise<void> gemini_answers;
+    const FakeService services([wait = gemini_answers.get_future().share()](const FakeService::Call& call) {
+        if (call.target == "/v2/translate") return fake::deepl_translations({{}, {}, {}, {}, u"Katzen"_s});
+        wait.wait();
+        return fake::gemini_text(u"Title (EN): Dogs"_s);
+    });
+    const std::unique_ptr<ShownCard> other = another_card();
+    click_on(*other, u"Generate Listing"_s);
+    ASSERT_TRUE(wait_for([&] { return services.calls().size() == 1; }));
+    EXPECT_EQ(outcome_of(u"Translate with DeepL"_s),
+              colored(AppConfig::SUCCESS_COLOR, u"DeepL translation successful!"_s));
+    gemini_answers.set_value();
+}
+
 TEST_F(ServiceActionsTest, ExplainsWhatATranslationNeeds) {
     const auto dialog_after = [this](const QString& button) {
         click(button);
