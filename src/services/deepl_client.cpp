@@ -86,5 +86,7 @@ QStringList DeepLClient::translate(const QStringList& texts, const QString& sour
         translated.append(json::to_text(text));
     }
     if (translated.size() != texts.size()) throw not_what_was_asked();
+    for (qsizetype i = 0; i < texts.size(); ++i)  // nothing in place of something would wipe away what the listing has
+        if (translated[i].trimmed().isEmpty() && !texts[i].trimmed().isEmpty()) throw not_what_was_asked();
     return translated;
 }

@@ -112,6 +112,8 @@ TEST(DeepL, AFailedLanguageDropsThemAll) {
         {{.cut = true}, u"DeepL API Error: The connection was lost; please try again."_s},
         {fake::deepl_translations({u"a"_s}),
          u"An unexpected error occurred: DeepL's reply is not what was asked for."_s},
+        {fake::deepl_translations({u"a"_s, u"b"_s, u" "_s}),
+         u"An unexpected error occurred: DeepL's reply is not what was asked for."_s},
         {{.body = R"({"translations": ["a", "b", "c"]})"},
          u"An unexpected error occurred: DeepL's reply is not what was asked for."_s},
     };
