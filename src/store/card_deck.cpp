@@ -2,6 +2,7 @@
 
 #include "foundation/clock.h"
 #include "store/card_saver.h"
+#include "store/store_settings.h"
 
 #include <algorithm>
 
@@ -51,7 +52,15 @@ QList<Card*> CardDeck::add_new_cards(qsizetype position, const QList<CardRecord>
     for (const CardRecord& record : records) cards.append(new Card(unused_id(), record, settings_, templates_));
     insert(position >= 0 && position <= cards_.size() ? position : cards_.size(), cards);
     renumber();
-    saver_.save(cards);
+    saver_.save(worth_storing(cards));
+    return cards;
+}
+
+/// Without auto-save the cards are not read back. An empty one would stay in the store, and come into view with all
+/// others of its kind once auto-save is switched on.
+QList<Card*> CardDeck::worth_storing(QList<Card*> cards) const {
+    if (!AUTO_SAVE_ON_EXIT.read(settings_))
+        cards.removeIf([](const Card* card) { return card->record() == CardRecord(); });
     return cards;
 }
 

@@ -50,6 +50,7 @@ signals:
 private:
     void insert(qsizetype position, const QList<Card*>& cards);
     void take_out(const QList<Card*>& wanted);
+    QList<Card*> worth_storing(QList<Card*> cards) const;
     void on_card_changed(Card& card, Card::Changes what);
     QString unused_id();
 

@@ -208,7 +208,7 @@ TEST_F(UploaderPageTest, StartsEmptyUntilTheUserWantsTheCardsBack) {
 
     AUTO_SAVE_ON_EXIT.write(settings, true);
     open_page();
-    EXPECT_TRUE(wait_for([&] { return cards().size() == 3; })) << shown().toStdString();
+    EXPECT_TRUE(wait_for([&] { return shown() == u"Tee, Mug"; })) << shown().toStdString() << ": no empty one is left";
     EXPECT_TRUE(user.dialogs.isEmpty());
 }
 
