@@ -3,6 +3,7 @@
 #include "foundation/clock.h"
 #include "foundation/debug_log.h"
 
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QMutex>
@@ -70,6 +71,11 @@ void make_private(const QString& path) {
     if (!entry.exists()) return;
     const QFile::Permissions only_owner = QFile::ReadOwner | QFile::WriteOwner;
     QFile::setPermissions(path, entry.isDir() ? only_owner | QFile::ExeOwner : only_owner);
+}
+
+void restore_folder(const QString& file_path) {
+    const QString folder = QFileInfo(file_path).path();
+    if (!QFileInfo::exists(folder) && QDir().mkpath(folder)) make_private(folder);
 }
 
 QString damaged_name(const QString& path) {

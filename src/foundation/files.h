@@ -19,6 +19,9 @@ bool write_atomically(const QString& path, const QByteArray& bytes, QString* rea
 /// Lets only its owner read a file or folder that holds secrets. On Windows the user's folder sees to that.
 void make_private(const QString& path);
 
+/// Makes a file's folder anew, for its owner only, when somebody has deleted it while the program runs.
+void restore_folder(const QString& file_path);
+
 /// A free name beside `path`: path + ".damaged-" + time (with a counter when that is taken).
 QString damaged_name(const QString& path);
 

@@ -62,7 +62,7 @@ bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseMa
         return false;
     }
     is_locked_ = false;
-    const QString set_aside_before = store_->set_aside_file();
+    const int replacements_before = store_->replacements();
     try {
         action(*store_);
     } catch (const std::exception& error) {
@@ -71,7 +71,7 @@ bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseMa
         log_warning(u"The card store could not %1: %2"_s.arg(what, last_failure_));
         return false;
     }
-    if (const QString damaged = store_->set_aside_file(); damaged != set_aside_before) emit replaced(damaged);
+    if (store_->replacements() != replacements_before) emit replaced(store_->set_aside_file());
     return true;
 }
 

@@ -48,7 +48,7 @@ public:
 signals:
     void failed(const QString& reason);           ///< the first time after a save that worked
     void deletion_failed(const QString& reason);  ///< each time
-    void replaced(const QString& damaged_file);   ///< the store was damaged and is a new one, which lacks cards
+    void replaced(const QString& damaged_file);   ///< the store is a new one, which lacks cards; empty: it had gone
 
 private:
     bool attempt(const QString& what, const std::function<void(DatabaseManager&)>& action);

@@ -87,10 +87,26 @@ DatabaseManager::DatabaseManager(const QString& db_path) : db_path_(db_path) {
 DatabaseManager::~DatabaseManager() = default;
 
 void DatabaseManager::open() {
-    connection_ = std::make_unique<SQLite::Database>(db_path_.toStdString(),
-                                                     SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS);
-    connection_->exec(CREATE);
+    auto connection = std::make_unique<SQLite::Database>(db_path_.toStdString(),
+                                                         SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS);
+    connection->exec(CREATE);
+    connection_ = std::move(connection);
     files::make_private(db_path_);
+}
+
+/// Whoever holds a file open that was deleted or replaced, or whose drive was away for a moment, can never write again.
+bool DatabaseManager::find_again(const SQLite::Exception& error) {
+    const bool is_gone = error.getExtendedErrorCode() == SQLITE_READONLY_DBMOVED || !QFile::exists(db_path_);
+    if (!connection_ || (!is_gone && kind_of(error) != SQLITE_IOERR)) return false;
+    files::restore_folder(db_path_);
+    open();
+    if (is_gone) note_replacement({});
+    return true;
+}
+
+void DatabaseManager::note_replacement(const QString& set_aside_file) {
+    ++replacements_;
+    set_aside_file_ = set_aside_file;
 }
 
 /// The new file is complete before it takes the damaged one's place: a full disk must not cost rows.
@@ -114,7 +130,7 @@ void DatabaseManager::recover() {
         for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
             if (QFile::exists(db_path_ + journal)) move(db_path_ + journal, damaged + journal);
         log_warning(u"The card store was damaged and is now %1"_s.arg(damaged));
-        set_aside_file_ = damaged;
+        note_replacement(damaged);
     } else {
         move(damaged, db_path_);
     }
@@ -128,8 +144,10 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
     } catch (const SQLite::Exception& error) {
         if (kind_of(error) == SQLITE_BUSY) throw StoreLocked("Another program is using " + db_path_.toStdString());
         if (kind_of(error) == SQLITE_FULL) throw std::runtime_error("The disk is full");
-        if (!is_damage(error)) throw;
-        recover();
+        if (is_damage(error))
+            recover();
+        else if (!find_again(error))
+            throw;
         action();
     }
 }

@@ -13,7 +13,8 @@
 
 namespace SQLite {
 class Database;
-}
+class Exception;
+}  // namespace SQLite
 
 /// A card as the store takes and gives it. A row whose record is damaged comes back without one.
 struct StoredCard {
@@ -30,7 +31,7 @@ public:
 
 /// The cards between two runs: one SQLite file with one row for each card. GUI thread only. Every write is one
 /// transaction; every failure is thrown (std::exception) and leaves the file as it was. A file that SQLite calls
-/// damaged is set aside and a new one made; rows that can still be read are taken over.
+/// damaged is set aside and a new one made; rows that can still be read are taken over. One that has gone is made anew.
 class DatabaseManager {
 public:
     explicit DatabaseManager(const QString& db_path);
@@ -49,9 +50,14 @@ public:
     /// Where a damaged file went; empty when there was none.
     const QString& set_aside_file() const { return set_aside_file_; }
 
+    /// How often a new file, which lacks cards, has taken the place of one that was damaged or had gone.
+    int replacements() const { return replacements_; }
+
 private:
     void open();
     void recover();
+    bool find_again(const SQLite::Exception& error);
+    void note_replacement(const QString& set_aside_file);
     void on_sound_file(const std::function<void()>& action);  ///< again when the file had to be replaced
     void write(const std::function<void()>& action);          ///< as one transaction
     SQLite::Database& connection();
@@ -59,5 +65,6 @@ private:
 
     const QString db_path_;
     QString set_aside_file_;
+    int replacements_ = 0;
     std::unique_ptr<SQLite::Database> connection_;
 };

@@ -92,6 +92,7 @@ bool TemplateStore::save() {
     Json records = Json::object();
     for (const auto& [id, record] : *templates_) records[id.toStdString()] = record.json();
     const QByteArray bytes = json::dump_file(records);
+    files::restore_folder(file_.path());
     QString reason;
     is_saved_ = file_.write(bytes, &reason);
     if (is_saved_) {

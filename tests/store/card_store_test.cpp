@@ -196,6 +196,22 @@ TEST_F(Saver, WaitsWhileTheStoreIsClosedOrHeldBack) {
     EXPECT_EQ(stored(), QStringList{u"meanwhile"_s});
 }
 
+TEST_F(Saver, AStoreThatIsDeletedMeanwhileIsMadeAnew) {
+#ifdef Q_OS_WIN
+    GTEST_SKIP() << "there nobody can delete an open file";
+#endif
+    CardSaver saver(file_);
+    const auto typed = card(u"a"_s, u"first"_s);
+    EXPECT_TRUE(saver.save({typed.get()}));
+    const QSignalSpy replaced(&saver, &CardSaver::replaced);
+    ASSERT_TRUE(QFile::remove(file_));
+    EXPECT_TRUE(saver.save({typed.get()})) << saver.last_failure().toStdString();
+    ASSERT_TRUE(QDir(AppPaths::BASE_DIR()).removeRecursively());
+    EXPECT_TRUE(saver.save({typed.get()})) << saver.last_failure().toStdString();
+    EXPECT_EQ(stored(), QStringList{u"first"_s});
+    EXPECT_EQ(replaced.count(), 2);
+}
+
 TEST_F(Saver, AStoreThatCouldNotBeOpenedIsTriedAgain) {
     const QString folder = QDir::homePath() + u"/on a stick"_s;
     CardSaver saver(folder + u"/data.db"_s);

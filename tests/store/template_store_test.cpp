@@ -48,6 +48,16 @@ TEST_F(TemplateStoreTest, FollowsTheFileAndKeepsItsTemplatesWhenItIsOfNoUse) {
     EXPECT_TRUE(names().isEmpty());
 }
 
+TEST_F(TemplateStoreTest, MakesAFolderAnewThatWasDeletedMeanwhile) {
+    const QString folder = QDir::homePath() + u"/data"_s;
+    QDir().mkpath(folder);
+    TemplateStore templates(folder + u"/templates.json"_s);
+    ASSERT_TRUE(QDir(folder).removeRecursively());
+    templates.set(u"t1"_s, named(u"Tees"_s));
+    EXPECT_TRUE(templates.save());
+    EXPECT_TRUE(contents(folder + u"/templates.json"_s).contains("Tees"));
+}
+
 /// Nothing changed here, but the templates would be gone at the next start.
 TEST_F(TemplateStoreTest, GivesTheTemplatesBackToAFileThatSomebodySpoiled) {
     for (const QString& copy : kept_aside(path)) QFile::remove(copy);
