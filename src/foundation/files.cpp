@@ -9,6 +9,9 @@
 #include <QMutex>
 #include <QSaveFile>
 #include <QThread>
+#include <QUuid>
+
+#include <filesystem>
 
 using namespace Qt::StringLiterals;
 
@@ -64,6 +67,14 @@ bool patiently(const std::function<bool()>& action) {
 
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason) {
     return patiently([&] { return write_once(path, bytes, reason); });
+}
+
+bool refuses_new_files(const QString& folder) {
+    const std::filesystem::path probe = QDir(folder).filePath(QUuid::createUuid().toString()).toStdU16String();
+    std::error_code error;
+    if (std::filesystem::create_directory(probe, error)) std::filesystem::remove(probe);
+    return error == std::errc::permission_denied || error == std::errc::operation_not_permitted ||
+           error == std::errc::read_only_file_system;
 }
 
 void make_private(const QString& path) {

@@ -16,6 +16,9 @@ bool patiently(const std::function<bool()>& action);
 /// Replaces a file by a complete new one or leaves the old one as it is. False with a reason when it failed.
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason = nullptr);
 
+/// Whether the user may not create anything in this folder. Tried, because not every system tells it beforehand.
+bool refuses_new_files(const QString& folder);
+
 /// Lets only its owner read a file or folder that holds secrets. On Windows the user's folder sees to that.
 void make_private(const QString& path);
 

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <map>
+#include <vector>
+
+/// A file that holds named streams, as older office programs write it. It is read whole.
+class CompoundFile {
+public:
+    explicit CompoundFile(const QString& path);  ///< throws a TaskFailure when it is damaged
+
+    bool has(const QString& name) const { return streams_.contains(name.toLower()); }
+    QByteArray read(const QString& name) const;  ///< whatever its letter case
+
+private:
+    struct Stream {
+        quint32 start = 0;
+        quint64 size = 0;
+    };
+
+    QByteArrayView sector(quint32 number) const;
+    std::vector<quint32> read_table(const QByteArray& bytes) const;
+    QByteArray read_chain(quint32 start) const;
+    void read_directory(quint32 start);
+
+    QByteArray bytes_;
+    int sector_size_ = 512;
+    quint64 small_stream_limit_ = 4096;
+    std::vector<quint32> next_sector_;
+    std::vector<quint32> next_small_sector_;
+    QByteArray small_sectors_;
+    std::map<QString, Stream> streams_;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+#include <QStringList>
+
+#include <memory>
+#include <stop_token>
+
+class QFile;
+class QIODevice;
+struct zip;
+
+/// Reads a ZIP archive. What fails throws a TaskFailure: "Damaged", "Password", "TooLarge", or "File" for the disk.
+class ZipArchive {
+public:
+    explicit ZipArchive(const QString& path);
+    ~ZipArchive();
+
+    /// Full names in the order of the archive's directory. A folder's ends in "/".
+    const QStringList& names() const { return names_; }
+    qsizetype find(const QString& name) const;  ///< whatever its letter case; -1: not there
+
+    QByteArray read(qsizetype member, qsizetype most) const;  ///< whole, if it is no longer than `most`
+    void extract(qsizetype member, QIODevice& target, qint64 most, const std::stop_token& stop) const;
+
+private:
+    struct Close {
+        void operator()(zip* archive) const;
+    };
+
+    std::unique_ptr<QFile> file_;
+    std::unique_ptr<zip, Close> archive_;
+    QStringList names_;
+};
