@@ -120,7 +120,7 @@ QString AutomationLog::usable_session_file() {
 }
 
 QString AutomationLog::new_session_path() const {
-    const QString time = clock_time::local_now().toString(u"yyyy-MM-dd_HH-mm-ss"_s);
+    const QString time = clock_time::name_stamp(clock_time::now());
     return QDir(directory_).filePath(u"log_%1.json"_s.arg(time));
 }
 

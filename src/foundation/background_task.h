@@ -115,12 +115,12 @@ auto attempt(Work& work, const TaskControl& control) {
 /// `deliver` takes a TaskResult of what the work gives back. It may take the bare value instead, when an empty value
 /// says enough of a failure. A request_stop() on what is given back here cancels the work, which then ends as it likes.
 template <typename Work, typename Deliver>
-std::stop_source run_in_background(QThreadPool& pool, QObject* receiver, Work work, Deliver deliver,
+std::stop_source run_in_background(pools::Place place, QObject* receiver, Work work, Deliver deliver,
                                    TaskControl::Progress on_progress = {}) {
     std::stop_source cancel;
     const TaskReceiver to(receiver);
     const TaskControl control(cancel.get_token(), to.latest_only(std::move(on_progress)));
-    pool.start([=]() mutable {
+    auto run = [=]() mutable {
         log_failures([&] {
             const std::stop_callback at_the_end(pools::shutdown_token(), [&] { cancel.request_stop(); });
             to.send([deliver = std::move(deliver), result = attempt(work, control)]() mutable {
@@ -130,6 +130,7 @@ std::stop_source run_in_background(QThreadPool& pool, QObject* receiver, Work wo
                     deliver(std::move(result));
             });
         });
-    });
+    };
+    place.pool.start(std::move(run), place.priority);
     return cancel;
 }

@@ -58,6 +58,8 @@ QString iso_stamp(TimePoint time) {
     return fraction == 0 ? whole : whole + u".%1"_s.arg(fraction, 6, 10, QLatin1Char('0'));
 }
 
+QString name_stamp(TimePoint time) { return to_local(time).toString(u"yyyy-MM-dd_HH-mm-ss"_s); }
+
 QString file_stamp(TimePoint time) { return to_local(time).toString(u"yyyyMMdd-HHmmss"_s); }
 
 }  // namespace clock_time

@@ -20,6 +20,7 @@ void set_source(std::function<TimePoint()> source);
 
 QString log_stamp(TimePoint time);   ///< local "2026-12-22 22:07:48.123456"
 QString iso_stamp(TimePoint time);   ///< local "2026-12-22T22:07:48.123456"; the fraction only when it isn't zero
+QString name_stamp(TimePoint time);  ///< local "2026-12-22_22-07-48", for the names of files that are made for the user
 QString file_stamp(TimePoint time);  ///< local "20261222-220748", for the names of set-aside files
 
 }  // namespace clock_time

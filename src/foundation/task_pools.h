@@ -13,6 +13,15 @@ QThreadPool& tasks();       ///< one thread, everything else in the order of sub
 QThreadPool& deepl();       ///< the same for this one service: neither waits while the other's service is silent
 QThreadPool& files();  ///< several threads, for what takes long on the disk, and for short requests such as key checks
 
+/// A place in a pool's queue. What the user waits for goes ahead of small pictures.
+struct Place {
+    Place(QThreadPool& wanted, int its_priority = 0) : pool(wanted), priority(its_priority) {}  // NOLINT: mostly a pool
+
+    QThreadPool& pool;
+    int priority;
+};
+inline Place ahead_in(QThreadPool& pool) { return {pool, 1}; }
+
 /// Requested once the program shuts down; every blocking request takes it and ends at once.
 std::stop_token shutdown_token();
 void request_shutdown();

@@ -8,11 +8,14 @@
 #include "store/store_settings.h"
 #include "uploader/automation_queue.h"
 #include "uploader/card_list.h"
+#include "uploader/excel_drop.h"
 #include "uploader/queue_monitor.h"
+#include "uploader/spreadsheet_actions.h"
 #include "uploader/uploader_toolbar.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/custom_message_box.h"
 #include "widgets/empty_state_widget.h"
+#include "widgets/file_actions_button.h"
 #include "widgets/focus.h"
 #include "widgets/import_progress_dialog.h"
 #include "widgets/info_dialog.h"
@@ -39,6 +42,7 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     list_ = new CardList(parts.deck, parts.artworks, parts.settings, parts.keys);
     queue_ = new AutomationQueue(parts.settings, parts.browser, parts.deck, parts.templates, this);
     monitor_ = new QueueMonitor(*queue_, this);
+    spreadsheets_ = new SpreadsheetActions(parts.deck, this);
     log_step(u"Calling setup_ui()"_s);
     setup_ui();
     log_step(u"setup_ui finished"_s);
@@ -69,7 +73,8 @@ void UploaderPage::setup_ui() {
     toolbar_ = new UploaderToolbar;
     controls_ = new ListControls;
     content_stack_ = new QStackedWidget;
-    content_stack_->addWidget(new EmptyStateWidget([this] { add_new_card(); }));
+    content_stack_->addWidget(
+        new EmptyStateWidget([this] { add_new_card(); }, [this] { spreadsheets_->start_import_process(); }));
     content_stack_->addWidget(list_);
 
     auto* const content = new QVBoxLayout;
@@ -86,6 +91,12 @@ void UploaderPage::setup_ui() {
 
 void UploaderPage::connect_toolbar() {
     connect(toolbar_->add_btn, &QPushButton::clicked, this, &UploaderPage::add_new_card);
+    FileActionsButton* const files = toolbar_->file_actions_btn;
+    connect(files, &FileActionsButton::import_requested, spreadsheets_,
+            [this] { spreadsheets_->start_import_process(); });
+    connect(files, &FileActionsButton::export_requested, spreadsheets_, &SpreadsheetActions::start_export_process);
+    connect(files, &FileActionsButton::download_requested, spreadsheets_, &SpreadsheetActions::download_template_file);
+    connect(new ExcelDrop(this), &ExcelDrop::dropped, spreadsheets_, &SpreadsheetActions::start_import_process);
     connect(toolbar_->screenshot_mode_toggle, &ToggleSwitch::toggled, list_, &CardList::set_screenshot_mode);
     connect(toolbar_->run_btn, &QPushButton::clicked, &parts_.templates, &TemplateStore::save);
     connect(toolbar_->run_btn, &QPushButton::clicked, queue_, &AutomationQueue::on_run_all_clicked);
@@ -267,6 +278,7 @@ QStringList UploaderPage::save() {
 void UploaderPage::prepare_for_shutdown() {
     load_timer_.stop();
     loader_.stop();
+    spreadsheets_->stop();
     parts_.saver.disconnect(this);  // nobody is left to read a message
     if (queue_->state() != AutomationQueue::State::Idle || queue_->is_about_to_run())
         queue_->handle_cancel_all_request();

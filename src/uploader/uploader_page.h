@@ -19,6 +19,7 @@ class ImportProgressDialog;
 class ListControls;
 class QStackedWidget;
 class QueueMonitor;
+class SpreadsheetActions;
 class UploaderToolbar;
 
 /// What the Uploader page uses and others, too.
@@ -78,6 +79,7 @@ private:
     CardList* list_ = nullptr;
     AutomationQueue* queue_ = nullptr;
     QueueMonitor* monitor_ = nullptr;
+    SpreadsheetActions* spreadsheets_ = nullptr;
     QTimer load_timer_;  ///< until the cards are read
     QPointer<ImportProgressDialog> progress_dialog_;
 };

@@ -2,6 +2,7 @@
 
 #include "foundation/app_config.h"
 #include "widgets/button.h"
+#include "widgets/file_actions_button.h"
 #include "widgets/focus.h"
 #include "widgets/folding_row.h"
 #include "widgets/toggle_switch.h"
@@ -22,6 +23,7 @@ QPushButton* list_button(const QString& text, const QString& icon) {
 
 UploaderToolbar::UploaderToolbar(QWidget* parent)
     : QFrame(parent),
+      file_actions_btn(new FileActionsButton),
       add_btn(make_button({.text = u" New Listing"_s,
                            .icon = u"fa5s.plus"_s,
                            .look = u"SecondaryActionButton"_s,
@@ -39,16 +41,22 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     run_btn->setFixedHeight(35);
     cancel_btn->setFixedHeight(35);
 
+    auto* const listings = new QHBoxLayout;
+    listings->setSpacing(10);
+    listings->addWidget(file_actions_btn);
+    listings->addWidget(add_btn);
+    listings->addStretch();
+    auto* const automation = new QHBoxLayout;
+    automation->setSpacing(10);
+    automation->addStretch();
+    automation->addWidget(screenshot_mode_toggle);
+    automation->addSpacerItem(new QSpacerItem(20, 0, QSizePolicy::Maximum));  // narrower when the texts need the room
+    automation->addWidget(run_btn);
+    automation->addWidget(queue_monitor_btn);
+    automation->addWidget(cancel_btn);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(25, 10, 25, 10);
-    row->setSpacing(10);
-    row->addWidget(add_btn);
-    row->addStretch();
-    row->addWidget(screenshot_mode_toggle);
-    row->addSpacerItem(new QSpacerItem(20, 0, QSizePolicy::Maximum));  // narrower when the texts need the room
-    row->addWidget(run_btn);
-    row->addWidget(queue_monitor_btn);
-    row->addWidget(cancel_btn);
+    row->addWidget(new FoldingRow(listings, automation, 10));
 }
 
 void UploaderToolbar::show_automation(AutomationQueue::State state) {

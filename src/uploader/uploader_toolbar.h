@@ -4,6 +4,7 @@
 
 #include <QFrame>
 
+class FileActionsButton;
 class QLabel;
 class QPushButton;
 class ToggleSwitch;
@@ -17,6 +18,7 @@ public:
 
     void show_automation(AutomationQueue::State state);  ///< Run All is the pause and the resume button, too
 
+    FileActionsButton* const file_actions_btn;
     QPushButton* const add_btn;
     ToggleSwitch* const screenshot_mode_toggle;
     QPushButton* const run_btn;

@@ -1,0 +1,67 @@
+#include "uploader/excel_drop.h"
+
+#include <QDropEvent>
+#include <QFileInfo>
+#include <QMimeData>
+#include <QUrl>
+
+#include <utility>
+
+using namespace Qt::StringLiterals;
+
+ExcelDrop::ExcelDrop(QWidget* page) : QLabel(u"Drop Excel file to import"_s, page) {
+    setObjectName(u"ExcelDropOverlay"_s);
+    setAlignment(Qt::AlignCenter);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    setStyleSheet(
+        u"QLabel#ExcelDropOverlay { background-color: rgba(52, 152, 219, 40); border: 2px dashed #3498db; color: "
+        "#3498db; font-size: 14pt; font-weight: 600; border-radius: 18px; }"_s);
+    hide();
+    page->setAcceptDrops(true);
+    page->installEventFilter(this);
+}
+
+void ExcelDrop::show_over_page() {
+    constexpr int MARGIN = 20;
+    const QRect area = parentWidget()->rect().adjusted(MARGIN, MARGIN, -MARGIN, -MARGIN);
+    if (area.width() > 0 && area.height() > 0) setGeometry(area);
+    raise();
+    show();
+}
+
+bool ExcelDrop::eventFilter(QObject* page, QEvent* event) {
+    switch (event->type()) {
+        case QEvent::DragEnter:
+        case QEvent::DragMove:
+        case QEvent::Drop: {
+            auto* const drag = static_cast<QDropEvent*>(event);
+            const QString path = extract_excel_path_from_mime(drag->mimeData());
+            drag->setAccepted(!path.isNull());
+            if (!path.isNull()) drag->acceptProposedAction();
+            const bool is_over = event->type() == QEvent::Drop;
+            path.isNull() || is_over ? hide() : show_over_page();
+            if (is_over && !path.isNull()) emit dropped(path);
+            return true;
+        }
+        case QEvent::DragLeave:
+            hide();
+            return true;
+        case QEvent::Resize:
+            if (isVisible()) show_over_page();
+            break;
+        default:
+            break;
+    }
+    return QLabel::eventFilter(page, event);
+}
+
+QString extract_excel_path_from_mime(const QMimeData* mime_data) {
+    if (!mime_data) return {};
+    for (const QUrl& url : mime_data->urls()) {
+        const QFileInfo file(url.isLocalFile() ? url.toLocalFile() : QString());
+        const bool is_named_so =
+            QStringList{u"xls"_s, u"xlsx"_s, u"xlsm"_s, u"xlsb"_s}.contains(file.suffix().toLower());
+        if (is_named_so && file.isFile()) return file.filePath();
+    }
+    return {};
+}
