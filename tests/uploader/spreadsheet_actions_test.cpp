@@ -1,0 +1,167 @@
+#include "uploader/spreadsheet_actions.h"
+#include "foundation/app_paths.h"
+#include "foundation/clock.h"
+#include "store/card_deck.h"
+#include "store/card_saver.h"
+#include "store/sheets/excel_export_worker.h"
+#include "store/sheets/excel_import_worker.h"
+#include "store/sheets/text_workbook.h"
+#include "support/disk.h"
+#include "support/fake_user.h"
+#include "support/shown.h"
+#include "support/wait.h"
+#include "uploader/excel_drop.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QDragEnterEvent>
+#include <QMimeData>
+#include <QSettings>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class SpreadsheetActionsTest : public testing::Test {
+protected:
+    SpreadsheetActionsTest() {
+        AppPaths::init_dirs();
+        QFile::remove(sheet);
+    }
+    ~SpreadsheetActionsTest() override {
+        clock_time::set_source({});
+        wait_for(pools::all_idle);
+    }
+
+    static QList<CardRecord> listings(int count) {
+        QList<CardRecord> records;
+        for (int i = 1; i <= count; ++i) {
+            CardRecord record;
+            record.texts.set_text(ENGLISH, Field::Title, u"Dog %1"_s.arg(i));
+            records.append(record);
+        }
+        return records;
+    }
+    void write_sheet(int count) const { ExcelExportWorker(listings(count), sheet).run(TaskControl({}, {})); }
+    FakeUser::Shown told() {
+        if (!wait_for([&] { return !user.dialogs.isEmpty(); })) throw std::runtime_error("Nothing was told.");
+        return user.dialogs.takeFirst();
+    }
+
+    FakeUser user;
+    QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
+    CardSaver saver{AppPaths::DB_FILE()};
+    CardDeck deck{settings, saver};
+    QWidget page;
+    SpreadsheetActions actions{deck, &page};
+    const QString sheet = QDir::homePath() + u"/listings.xlsx"_s;
+};
+
+}  // namespace
+
+TEST_F(SpreadsheetActionsTest, MakesACardOfEachRowAndStoresThem) {
+    deck.add_new_cards(-1, listings(3));
+    write_sheet(120);
+    user.chosen_path = sheet;
+    actions.start_import_process();
+    EXPECT_EQ(told().message, u"Successfully imported and created 120 new listings."_s);
+    ASSERT_EQ(deck.cards().size(), 123);
+    EXPECT_EQ(deck.cards().last()->text(ENGLISH, Field::Title), u"Dog 120"_s);
+    EXPECT_EQ(deck.cards().last()->number(), 123);
+    EXPECT_TRUE(wait_for([] { return DatabaseManager(AppPaths::DB_FILE()).card_ids().size() == 123; }));
+    EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); })) << "the ring has gone";
+}
+
+TEST_F(SpreadsheetActionsTest, TellsWhatIsWrongWithAFile) {
+    actions.start_import_process();  // cancelled
+    actions.start_import_process(sheet);
+    EXPECT_EQ(told().message, u"The selected file could not be found."_s);
+    put(sheet, "Title;Brand");
+    actions.start_import_process(sheet);
+    EXPECT_TRUE(told().details.startsWith(u"An error occurred during Excel import: The file is not an Excel"_s));
+    TextWorkbook({u"Name"_s, u"Street"_s}).save(sheet);
+    actions.start_import_process(sheet);
+    EXPECT_EQ(told().message, u"The selected Excel file is empty or could not be read."_s);
+    EXPECT_TRUE(deck.cards().isEmpty());
+    EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); }));
+}
+
+TEST_F(SpreadsheetActionsTest, NamesTheCardsThatCouldNotBeStored) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    write_sheet(3);
+    const FullDisk full;
+    actions.start_import_process(sheet);
+    EXPECT_TRUE(told().details.startsWith(u"3 of them could not be written"_s));
+    EXPECT_EQ(deck.cards().size(), 3);
+}
+
+TEST_F(SpreadsheetActionsTest, ExportsTheSelectedCards) {
+    actions.start_export_process();
+    EXPECT_EQ(told().title, u"No Listings Selected"_s);
+    const QList<Card*> cards = deck.add_new_cards(-1, listings(3));
+    cards[0]->set_selected(true);
+    cards[2]->set_selected(true);
+    clock_time::set_source([] {
+        const QDateTime time(QDate(2026, 3, 5), QTime(14, 7, 9));
+        return clock_time::TimePoint(std::chrono::milliseconds(time.toMSecsSinceEpoch()));
+    });
+    user.chosen_path = QDir::homePath() + u"/Excel"_s;
+    actions.start_export_process();
+    EXPECT_EQ(told().title, u"Export Failed"_s) << "the folder isn't there";
+
+    QDir().mkpath(user.chosen_path);
+    actions.start_export_process();
+    cards[1]->set_selected(true);
+    const FakeUser::Shown done = told();
+    EXPECT_EQ(done.message, u"2 selected listings have been exported."_s);
+    const QString path = user.chosen_path + u"/Vantrelle_Export_2026-03-05_14-07-09.xlsx"_s;
+    EXPECT_TRUE(done.details.endsWith(path)) << done.details.toStdString();
+    EXPECT_EQ(ExcelImportWorker(path).run(TaskControl({}, {})), (QList{listings(3)[0], listings(3)[2]}));
+}
+
+TEST_F(SpreadsheetActionsTest, SaysWhyThereIsNoSample) {
+    user.chosen_path = QDir::homePath();
+    actions.download_template_file();
+    EXPECT_EQ(told().title, u"Success"_s);
+    EXPECT_EQ(user.links, QList{QUrl::fromLocalFile(user.chosen_path)});
+    user.chosen_path += u"/missing"_s;
+    actions.download_template_file();
+    EXPECT_EQ(told().title, u"File System Error"_s);
+    if (QFileInfo(u"/sys"_s).isDir()) {
+        user.chosen_path = u"/sys"_s;  // which takes no files from anybody
+        actions.download_template_file();
+        EXPECT_EQ(told().title, u"Permission Denied"_s);
+    }
+}
+
+TEST(ExcelDropTest, TakesTheFirstSpreadsheetAndNothingElse) {
+    const QString folder = QDir::homePath() + u"/drop"_s;
+    QDir().mkpath(folder + u"/folder.xlsx"_s);
+    put(folder + u"/a.png"_s, "x");
+    put(folder + u"/b.XLSX"_s, "x");
+    put(folder + u"/c.xls"_s, "x");
+    const auto drag = [&](const QStringList& names) {
+        QMimeData data;
+        QList<QUrl> urls{QUrl(u"https://example.com/a.xlsx"_s)};
+        for (const QString& name : names) urls.append(QUrl::fromLocalFile(folder + u'/' + name));
+        data.setUrls(urls);
+        QWidget page;
+        page.resize(400, 300);
+        show_active(page);
+        ExcelDrop overlay(&page);
+        QString dropped;
+        QObject::connect(&overlay, &ExcelDrop::dropped, &page, [&](const QString& path) { dropped = path; });
+        QDragEnterEvent enter({9, 9}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&page, &enter);
+        EXPECT_EQ(enter.isAccepted(), overlay.isVisible());
+        if (!enter.isAccepted()) return dropped;
+        EXPECT_EQ(overlay.geometry(), QRect(20, 20, 360, 260));
+        QDropEvent drop({9, 9}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&page, &drop);
+        EXPECT_FALSE(overlay.isVisible());
+        return dropped;
+    };
+    EXPECT_EQ(drag({u"a.png"_s, u"folder.xlsx"_s, u"b.XLSX"_s, u"c.xls"_s}), folder + u"/b.XLSX"_s);
+    EXPECT_EQ(drag({u"a.png"_s, u"folder.xlsx"_s, u"gone.xlsx"_s}), QString());
+}
