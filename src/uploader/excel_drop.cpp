@@ -1,5 +1,6 @@
 #include "uploader/excel_drop.h"
 
+#include <QApplication>
 #include <QDropEvent>
 #include <QFileInfo>
 #include <QMimeData>
@@ -18,7 +19,7 @@ ExcelDrop::ExcelDrop(QWidget* page) : QLabel(u"Drop Excel file to import"_s, pag
         "#3498db; font-size: 14pt; font-weight: 600; border-radius: 18px; }"_s);
     hide();
     page->setAcceptDrops(true);
-    page->installEventFilter(this);
+    qApp->installEventFilter(this);
 }
 
 void ExcelDrop::show_over_page() {
@@ -29,30 +30,23 @@ void ExcelDrop::show_over_page() {
     show();
 }
 
-bool ExcelDrop::eventFilter(QObject* page, QEvent* event) {
-    switch (event->type()) {
-        case QEvent::DragEnter:
-        case QEvent::DragMove:
-        case QEvent::Drop: {
-            auto* const drag = static_cast<QDropEvent*>(event);
-            const QString path = extract_excel_path_from_mime(drag->mimeData());
-            drag->setAccepted(!path.isNull());
-            if (!path.isNull()) drag->acceptProposedAction();
-            const bool is_over = event->type() == QEvent::Drop;
-            path.isNull() || is_over ? hide() : show_over_page();
-            if (is_over && !path.isNull()) emit dropped(path);
-            return true;
-        }
-        case QEvent::DragLeave:
-            hide();
-            return true;
-        case QEvent::Resize:
-            if (isVisible()) show_over_page();
-            break;
-        default:
-            break;
-    }
-    return QLabel::eventFilter(page, event);
+/// It sees the drags before the widgets of the page do: a text field would take the file's name, an artwork the file.
+bool ExcelDrop::eventFilter(QObject* target, QEvent* event) {
+    const QEvent::Type type = event->type();
+    if (type == QEvent::Resize && target == parentWidget() && isVisible()) show_over_page();
+    if (type == QEvent::DragLeave) hide();
+    if (type != QEvent::DragEnter && type != QEvent::DragMove && type != QEvent::Drop) return false;
+
+    const auto* const widget = qobject_cast<QWidget*>(target);
+    if (!widget || (widget != parentWidget() && !parentWidget()->isAncestorOf(widget))) return false;
+    auto* const drag = static_cast<QDropEvent*>(event);
+    const QString path = extract_excel_path_from_mime(drag->mimeData());
+    const bool is_over = path.isNull() || type == QEvent::Drop;
+    is_over ? hide() : show_over_page();
+    if (path.isNull()) return false;
+    drag->acceptProposedAction();
+    if (type == QEvent::Drop) emit dropped(path);
+    return true;
 }
 
 QString extract_excel_path_from_mime(const QMimeData* mime_data) {

@@ -15,7 +15,7 @@ signals:
     void dropped(const QString& path);
 
 protected:
-    bool eventFilter(QObject* page, QEvent* event) override;
+    bool eventFilter(QObject* target, QEvent* event) override;
 
 private:
     void show_over_page();

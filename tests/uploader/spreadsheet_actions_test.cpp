@@ -18,6 +18,7 @@
 #include <QDragEnterEvent>
 #include <QMimeData>
 #include <QSettings>
+#include <QTextEdit>
 
 using namespace Qt::StringLiterals;
 
@@ -148,17 +149,18 @@ TEST(ExcelDropTest, TakesTheFirstSpreadsheetAndNothingElse) {
         data.setUrls(urls);
         QWidget page;
         page.resize(400, 300);
+        QTextEdit text(&page);  // would take the file's name
         show_active(page);
         ExcelDrop overlay(&page);
         QString dropped;
         QObject::connect(&overlay, &ExcelDrop::dropped, &page, [&](const QString& path) { dropped = path; });
         QDragEnterEvent enter({9, 9}, Qt::CopyAction, &data, Qt::LeftButton, {});
-        QCoreApplication::sendEvent(&page, &enter);
-        EXPECT_EQ(enter.isAccepted(), overlay.isVisible());
-        if (!enter.isAccepted()) return dropped;
+        QCoreApplication::sendEvent(text.viewport(), &enter);
+        if (!overlay.isVisible()) return dropped;
         EXPECT_EQ(overlay.geometry(), QRect(20, 20, 360, 260));
         QDropEvent drop({9, 9}, Qt::CopyAction, &data, Qt::LeftButton, {});
-        QCoreApplication::sendEvent(&page, &drop);
+        QCoreApplication::sendEvent(text.viewport(), &drop);
+        EXPECT_EQ(text.toPlainText(), QString());
         EXPECT_FALSE(overlay.isVisible());
         return dropped;
     };
