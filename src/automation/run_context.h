@@ -59,6 +59,9 @@ public:
     /// What a failure means now: from the last click on, the design may be on the marketplace.
     FailureKind failure_kind = FailureKind::Failed;
 
+    /// The page that takes the listing, from the first thing entered on. One that is loaded again has lost it all.
+    std::optional<webdriver::Element> page;
+
     std::function<void()> announce_submission;  ///< to be called before the last click of a new design
     std::function<void()> after_timeout;        ///< may know a better reason for a wait in vain, and throw it
 

@@ -1,6 +1,7 @@
 #include "automation/steps/artwork_upload.h"
 
 #include "automation/run_context.h"
+#include "automation/steps/navigation.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
 
@@ -72,6 +73,7 @@ void upload_primary_artwork(RunContext& run) {
     };
     run.log.emit_progress(60, u"Waiting for upload page..."_s, {{"step", "workspace"}, {"mode", "create"}});
     find_input();
+    keep_to_page(run);
 
     run.check_cancelled();
     run.log.emit_progress(70, u"Uploading image..."_s, {{"step", "artwork"}, {"mode", "create"}});

@@ -1,5 +1,6 @@
 #include "automation/steps/listing_form.h"
 #include "automation/run_context.h"
+#include "automation/steps/navigation.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "foundation/text.h"
@@ -213,6 +214,7 @@ QString primary_section(RunContext& run) {
 
 void handle_listings(RunContext& run, const QStringList& enabled_markets) {
     run.check_cancelled();
+    keep_to_page(run);
     ListingTextsEntry entry(run);
     for (const int language : languages_to_fill(run, enabled_markets)) {
         run.check_cancelled();

@@ -7,12 +7,24 @@
 #include "foundation/endpoints.h"
 #include "webdriver/error.h"
 
+#include <QUrl>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
 const QString ANOTHER_ACCOUNT =
     u"The browser is signed in with another account. Use 'Clear Browser Data & Log Out' in Settings first."_s;
+
+const QString PAGE_LOST =
+    u"The marketplace's page was loaded again or left while the listing was entered. Nothing was submitted."_s;
+const QString ANOTHER_DESIGN = u"The marketplace shows another design than the listing's own. Nothing was submitted."_s;
+
+/// The part of an address that says which design its page is about.
+QString named_design(const QString& address) {
+    const QString path = QUrl(address).path();
+    return path.startsWith(u"/designs/") ? path.section(u'/', 2, 2).toLower() : QString();
+}
 
 /// The login would be typed into whatever page opens, so only the marketplace's own address will do.
 void require_marketplace_address(const QString& edit_url) {
@@ -70,7 +82,27 @@ void open_design_page(RunContext& run) {
         run.log.debug_edit(u"Session already authenticated; continuing without relogin."_s);
     }
     // What doesn't come from now on may have one reason for all.
-    run.after_timeout = [&run] { end_if_shut_out(run); };
+    run.after_timeout = [&run] {
+        end_if_shut_out(run);
+        require_same_page(run);
+    };
+}
+
+void keep_to_page(RunContext& run) {
+    if (!run.page) run.page = run.browser().find_element(webdriver::Locator::css(u"html"_s));
+}
+
+void require_same_page(RunContext& run) {
+    if (!run.page) return;
+    try {
+        run.page->is_displayed();
+    } catch (const webdriver::WebDriverError& error) {
+        if (error.code() == u"stale element reference") throw RunFailedError(PAGE_LOST);
+        throw;
+    }
+    const QString design = named_design(run.browser().current_url());
+    if (run.job.is_edit_mode() && !design.isEmpty() && design != named_design(run.job.edit_url))
+        throw RunFailedError(ANOTHER_DESIGN);
 }
 
 }  // namespace steps

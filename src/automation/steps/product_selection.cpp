@@ -2,6 +2,7 @@
 
 #include "automation/product_market.h"
 #include "automation/run_context.h"
+#include "automation/steps/navigation.h"
 #include "foundation/console.h"
 
 #include <QRandomGenerator>
@@ -261,6 +262,7 @@ void select_products(RunContext& run) {
     run.click(Locator::id(u"select-marketplace-button-original"_s), u"The button that opens the product dialog"_s,
               run.seconds_after_upload());
     const Element dialog = run.wait_visible(Locator::class_name(u"modal-body"_s), u"The product dialog"_s);
+    keep_to_page(run);
     run.sleep(0.3);
     console::print(u"\n--- Starting Smart Product Selection (%1) ---"_s.arg(run.job.is_edit_mode() ? u"Edit Mode"_s
                                                                                                    : u"Standard"_s));

@@ -1,6 +1,7 @@
 #include "automation/steps/submission.h"
 
 #include "automation/run_context.h"
+#include "automation/steps/navigation.h"
 #include "automation/steps/sign_in.h"
 #include "automation/submission_answer.h"
 #include "foundation/console.h"
@@ -31,6 +32,7 @@ RequestWatch submit(RunContext& run, const Locator& locator, const QString& name
     const auto click = [&]() -> std::optional<RequestWatch> {
         const std::optional<Element> button = clickable(run.browser(), locator);
         if (!button) return std::nullopt;
+        steps::require_same_page(run);
         if (!run.job.is_edit_mode() && !is_announced) run.announce_submission();
         is_announced = true;
         const RequestWatch requests(run);
