@@ -11,6 +11,7 @@
 #include "webdriver/session.h"
 #include "webdriver/wait.h"
 
+#include <QSet>
 #include <QString>
 #include <QStringList>
 
@@ -61,6 +62,8 @@ public:
 
     /// The page that takes the listing, from the first thing entered on. One that is loaded again has lost it all.
     std::optional<webdriver::Element> page;
+
+    QSet<QString> known_designs;  ///< that the page named before the last click: none of them is the new one
 
     std::function<void()> announce_submission;  ///< to be called before the last click of a new design
     std::function<void()> after_timeout;        ///< may know a better reason for a wait in vain, and throw it

@@ -6,7 +6,6 @@
 #include "webdriver/error.h"
 
 #include <QRegularExpression>
-#include <QSet>
 
 using namespace Qt::StringLiterals;
 using webdriver::Locator;
@@ -20,28 +19,10 @@ QString current_address(RunContext& run) {
     return address;
 }
 
-/// The designs that the page's links name.
-QSet<QString> linked_designs(RunContext& run) {
-    const std::pair<QString, QString> links[] = {{u"a[href*='/designs/'][href*='/edit']"_s, u"href"_s},
-                                                 {u"[data-url*='/designs/'][data-url*='/edit']"_s, u"data-url"_s}};
-    QSet<QString> designs;
-    for (const auto& [selector, attribute] : links) {
-        try {
-            for (const webdriver::Element& element : run.browser().find_elements(Locator::css(selector)))
-                if (const QString url = steps::proven_edit_url(element.attribute(attribute).value_or(QString()));
-                    !url.isNull())
-                    designs.insert(url);
-        } catch (const webdriver::WebDriverError&) {
-            // The other kind of link may still tell.
-        }
-    }
-    return designs;
-}
-
 QString find_edit_url(RunContext& run) {
     if (const QString url = steps::proven_edit_url(current_address(run)); !url.isNull()) return url;
     if (run.job.is_edit_mode()) return run.job.edit_url;
-    const QSet<QString> designs = linked_designs(run);
+    const QSet<QString> designs = steps::linked_designs(run) - run.known_designs;
     // Links to several designs say nothing about which one is new.
     return designs.size() == 1 ? *designs.begin() : QString();
 }
@@ -58,6 +39,23 @@ QString proven_edit_url(const QString& text) {
     const QString host = match.captured(1).toLower();
     if (!host.isEmpty() && host != endpoints::base_host()) return {};
     return normalize_edit_url(match.captured(2));
+}
+
+QSet<QString> linked_designs(RunContext& run) {
+    const std::pair<QString, QString> links[] = {{u"a[href*='/designs/'][href*='/edit']"_s, u"href"_s},
+                                                 {u"[data-url*='/designs/'][data-url*='/edit']"_s, u"data-url"_s}};
+    QSet<QString> designs;
+    for (const auto& [selector, attribute] : links) {
+        try {
+            for (const webdriver::Element& element : run.browser().find_elements(Locator::css(selector)))
+                if (const QString url = proven_edit_url(element.attribute(attribute).value_or(QString()));
+                    !url.isNull())
+                    designs.insert(url);
+        } catch (const webdriver::WebDriverError&) {
+            // The other kind of link may still tell.
+        }
+    }
+    return designs;
 }
 
 QString resolve_result_edit_url(RunContext& run) {

@@ -33,7 +33,10 @@ RequestWatch submit(RunContext& run, const Locator& locator, const QString& name
         const std::optional<Element> button = clickable(run.browser(), locator);
         if (!button) return std::nullopt;
         steps::require_same_page(run);
-        if (!run.job.is_edit_mode() && !is_announced) run.announce_submission();
+        if (!run.job.is_edit_mode() && !is_announced) {
+            run.known_designs = steps::linked_designs(run);
+            run.announce_submission();
+        }
         is_announced = true;
         const RequestWatch requests(run);
         run.after_timeout = {};

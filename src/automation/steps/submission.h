@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSet>
 #include <QString>
 
 class RunContext;
@@ -14,6 +15,9 @@ struct Submission {
 /// Publishes the design or saves it as a draft, and waits for the marketplace's own sign that it is done. It never
 /// clicks a submitting button twice.
 Submission handle_final_submission(RunContext& run);
+
+/// The canonical edit addresses of the designs that the page's links name.
+QSet<QString> linked_designs(RunContext& run);
 
 /// Finds the edit address of the design just submitted and keeps it in the job. Null when nothing on the page proves
 /// one.
