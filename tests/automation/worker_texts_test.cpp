@@ -24,7 +24,9 @@ TEST_F(WorkerTexts, ThatThePageRefusesAreNotPublished) {
 TEST_F(WorkerTexts, ThatThePageLacksLocksOrShortensAreToldOnly) {
     job_.listings_data.set_text(EN, Field::Bullet1, u"Soft\n  and warm"_s);
     switches_.missing = {u"#de [formcontrolname=brandName]"_s};
-    switches_.odd_fields = {{u"en brandName"_s, u"locked"_s}, {u"de description"_s, u"short"_s}};
+    job_.listings_data.set_text(EN, Field::Title, u"Cafe\u0301 cat"_s);
+    switches_.odd_fields = {
+        {u"en brandName"_s, u"locked"_s}, {u"de description"_s, u"short"_s}, {u"en title"_s, u"composing"_s}};
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(

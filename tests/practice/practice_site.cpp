@@ -199,10 +199,12 @@ Json PracticeSite::Server::page_settings(const QString& cookie) const {
 httplib::Server::Handler PracticeSite::Server::for_members(httplib::Server::Handler handler) {
     return [this, handler = std::move(handler)](const Request& request, Response& response) {
         const std::lock_guard lock(mutex);
-        if (switches.needs_sign_in && !sessions.is_signed_in(session_cookie(request)))
-            refuse(response, unauthorized, "You are signed out.");
-        else
+        if (!switches.needs_sign_in || sessions.is_signed_in(session_cookie(request)))
             handler(request, response);
+        else if (switches.redirects_guests)
+            response.set_redirect("/signin");
+        else
+            refuse(response, unauthorized, "You are signed out.");
     };
 }
 
@@ -256,12 +258,13 @@ void PracticeSite::Server::save_design(const Request& request, Response& respons
 }
 
 void PracticeSite::Server::route_files() {
-    http.Post("/api/files", for_members([this](const Request& request, Response& response) {
-                  if (switches.refuse_more_artwork && !request.get_param_value("place").empty())
-                      return refuse(response, bad_request, "We can't take this artwork.");
-                  const QString id = files.keep(QByteArray::fromStdString(request.body));
-                  answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
-              }));
+    http.Post(
+        "/api/files", for_members([this](const Request& request, Response& response) {
+            if (switches.refuse_artwork || (switches.refuse_more_artwork && !request.get_param_value("place").empty()))
+                return refuse(response, bad_request, "We can't take this artwork.");
+            const QString id = files.keep(QByteArray::fromStdString(request.body));
+            answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
+        }));
     http.Get("/files/([^/]+)", for_members([this](const Request& request, Response& response) {
                  response.set_content(files.bytes(QString::fromStdString(request.matches[1])).toStdString(),
                                       "image/png");

@@ -17,7 +17,8 @@ struct PracticeSwitches {
     std::chrono::milliseconds creation_time{300};  ///< how long "Creating products" takes after publishing
 
     bool needs_sign_in = true;
-    bool refuse_sign_in = false;  ///< however right the password is
+    bool refuse_sign_in = false;    ///< however right the password is
+    bool redirects_guests = false;  ///< whatever somebody sends who is signed out ends at the sign-in page
     bool continue_shopping_page = false;
     bool code_page = false;
     QString remembered_email;    ///< already in the field when the sign-in page opens
@@ -41,9 +42,10 @@ struct PracticeSwitches {
     std::chrono::milliseconds price_delay{0};   ///< between an editor and its price fields
     bool formats_prices = false;                ///< "2,500" for 2500.0 once the field is left
     bool refuse_more_artwork = false;           ///< any but the design's own
+    bool refuse_artwork = false;
 
-    /// Fields of the listing form, such as "de title", that are "locked", cut what they get "short", or are "refusing"
-    /// it.
+    /// Fields of the listing form, such as "de title", that are "locked", cut what they get "short", are "composing"
+    /// letters and their accents, or "refusing" everything.
     OrderedMap<QString> odd_fields;
     QString page_language = QStringLiteral("en");  ///< whose section comes first in the listing form
     bool keeps_address = false;                    ///< publishing a new design leaves the browser at "/designs/new"

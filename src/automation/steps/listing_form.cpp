@@ -115,9 +115,9 @@ Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
     return run.browser().read_with_script(QString::fromLatin1(ENTER_TEXTS), {code, names, texts});
 }
 
-/// Forms treat blanks and line ends in their own ways.
-QString without_blanks(QString text) {
-    return text.removeIf([](QChar character) { return character.isSpace(); });
+/// Forms treat blanks and line ends in their own ways, and a letter with an accent can be written in two.
+QString without_blanks(const QString& text) {
+    return text.normalized(QString::NormalizationForm_C).removeIf([](QChar character) { return character.isSpace(); });
 }
 
 /// What became of the card's texts in the page's form.

@@ -54,6 +54,7 @@ function makeOdd(input, oddity) {
   const changes = {
     locked: () => (input.readOnly = true),
     short: () => input.addEventListener("input", () => (input.value = input.value.slice(0, 10))),
+    composing: () => input.addEventListener("input", () => (input.value = input.value.normalize())),
     refusing: () => input.addEventListener("input", () => (input.value = old)),
   };
   changes[oddity]();
