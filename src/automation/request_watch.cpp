@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A page that is left hands its notes to the next one of the same site.
+/// A page that is left hands its notes to the next one of the same site. Gives how many there are already.
 constexpr auto NOTE_REQUESTS = R"(
     if (!window.sentRequests) {
         const isFile = body => body instanceof Blob || body instanceof FormData || body instanceof ArrayBuffer ||
@@ -15,13 +15,17 @@ constexpr auto NOTE_REQUESTS = R"(
             const request = { method: String(method).toUpperCase(), address: new URL(address, document.baseURI).href,
                               file: isFile(body), status: null, time: Date.now() };
             window.sentRequests.push(request);
-            return status => Object.assign(request, { status, time: Date.now() });
+            return (status, source, type) => {
+                // One that was led to a page for people, such as the sign-in, has changed nothing.
+                const isLedAway = source !== request.address && /^text\/html/i.test(type);
+                Object.assign(request, { status: isLedAway ? 401 : status, time: Date.now() });
+            };
         };
         const { fetch } = window;
         window.fetch = (resource, options) => {
             const answer = fetch.call(window, resource, options);
             const end = note(options?.method ?? resource.method ?? 'GET', resource.url ?? resource, options?.body);
-            answer.then(({ status }) => end(status), () => end(0));
+            answer.then(({ status, url, headers }) => end(status, url, headers.get('content-type')), () => end(0));
             return answer;
         };
         const { open, send } = XMLHttpRequest.prototype;
@@ -33,31 +37,40 @@ constexpr auto NOTE_REQUESTS = R"(
         XMLHttpRequest.prototype.send = function (body) {
             const [method, address] = opened.get(this) ?? ['GET', ''];
             const end = note(method, address, body);
-            this.addEventListener('loadend', () => end(this.status));
+            this.addEventListener(
+                'loadend', () => end(this.status, this.responseURL, this.getResponseHeader('content-type')));
             return send.call(this, body);
         };
         addEventListener('pagehide', () => sessionStorage.setItem('sentRequests', JSON.stringify(window.sentRequests)));
+        window.sentRequests = [];
+        sessionStorage.removeItem('sentRequests');
     }
-    window.sentRequests = [];
-    sessionStorage.removeItem('sentRequests');
+    performance.clearResourceTimings();  // a browser notes only so many
+    return window.sentRequests.length;
 )";
 
 constexpr auto READ_REQUESTS = R"(
     const fromLeftPage = () => (JSON.parse(sessionStorage.getItem('sentRequests')) ?? [])
         .map(request => ({ ...request, status: request.status ?? 0 }));
     const requests = window.sentRequests ?? fromLeftPage();
-    return requests.map(request => ({ ...request, age: Date.now() - request.time }));
+    return requests.slice(arguments[0]).map(request => ({ ...request, age: Date.now() - request.time }));
+)";
+
+/// The browser's own list names them all, but not what was sent. Of a page that has been left nobody knows.
+constexpr auto HAS_MISSED_ANY = R"(
+    const known = window.sentRequests?.map(request => request.address);
+    const isSent = ({ initiatorType }) => ['fetch', 'xmlhttprequest', 'beacon'].includes(initiatorType);
+    return !known || performance.getEntriesByType('resource').some(entry => isSent(entry) && !known.includes(entry.name));
 )";
 
 }  // namespace
 
-RequestWatch::RequestWatch(RunContext& run) : run_(run) {
-    run.browser().execute_script(QString::fromLatin1(NOTE_REQUESTS));
-}
+RequestWatch::RequestWatch(RunContext& run)
+    : run_(run), first_(run.browser().read_with_script(QString::fromLatin1(NOTE_REQUESTS)).get<qsizetype>()) {}
 
 QList<PageRequest> RequestWatch::requests() const {
     QList<PageRequest> requests;
-    for (const Json& note : run_.browser().read_with_script(QString::fromLatin1(READ_REQUESTS))) {
+    for (const Json& note : run_.browser().read_with_script(QString::fromLatin1(READ_REQUESTS), {Json(first_)})) {
         const Json& status = note.at("status");
         requests.append({.method = json::to_text(note.at("method")),
                          .address = json::to_text(note.at("address")),
@@ -66,4 +79,8 @@ QList<PageRequest> RequestWatch::requests() const {
                          .age = std::chrono::milliseconds(note.at("age").get<qint64>())});
     }
     return requests;
+}
+
+bool RequestWatch::has_missed_any() const {
+    return run_.browser().read_with_script(QString::fromLatin1(HAS_MISSED_ANY)) == Json(true);
 }

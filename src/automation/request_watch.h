@@ -23,7 +23,9 @@ public:
     explicit RequestWatch(RunContext& run);
 
     QList<PageRequest> requests() const;  ///< in the order in which they were sent
+    bool has_missed_any() const;          ///< pages may send in ways that cannot be watched
 
 private:
     RunContext& run_;
+    const qsizetype first_;
 };

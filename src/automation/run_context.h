@@ -63,7 +63,8 @@ public:
     /// The page that takes the listing, from the first thing entered on. One that is loaded again has lost it all.
     std::optional<webdriver::Element> page;
 
-    QSet<QString> known_designs;  ///< that the page named before the last click: none of them is the new one
+    std::function<void()> require_artwork;  ///< throws when the marketplace refused what a new design is made of
+    QSet<QString> known_designs;            ///< that the page named before the last click: none of them is the new one
 
     std::function<void()> announce_submission;  ///< to be called before the last click of a new design
     std::function<void()> after_timeout;        ///< may know a better reason for a wait in vain, and throw it

@@ -4,12 +4,17 @@
 
 using namespace Qt::StringLiterals;
 
+std::optional<int> UploadWatch::answer() const {
+    std::optional<int> answer = 200;
+    // A page may try again by itself.
+    for (const PageRequest& request : watch_.requests())
+        if (request.sends_file) answer = request.status;
+    return answer;
+}
+
 void UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& sign) const {
     const auto has_arrived = [this, &sign] {
-        std::optional<int> answer = 200;  // where nothing was sent, nothing is under way
-        // A page may try again by itself, so the last answer counts.
-        for (const PageRequest& request : watch_.requests())
-            if (request.sends_file) answer = request.status;
+        const std::optional<int> answer = this->answer();
         if (answer && (*answer == 0 || *answer >= 400)) throw std::runtime_error("The marketplace refused it.");
         return sign ? visible(run_.browser(), *sign).has_value() : answer.has_value();
     };

@@ -114,6 +114,13 @@ protected:
         return result;
     }
 
+    /// Runs a script in the page when the run says that it does this.
+    Meanwhile script_at(const QString& stage, const char* script, const QList<webdriver::Argument>& arguments = {}) {
+        return [this, stage, script, arguments](const auto&, const QString& message) {
+            if (message == stage) browser()->driver().execute_script(QString::fromLatin1(script), arguments);
+        };
+    }
+
     static QStringList warnings() {
         QStringList texts;
         for (const LogEntry& entry : AutomationLog::instance().entries())

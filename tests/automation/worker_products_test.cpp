@@ -22,15 +22,7 @@ constexpr auto TWO_PRODUCTS = R"({
 
 }  // namespace
 
-class WorkerProducts : public Worker {
-protected:
-    /// Runs a script in the page when the run says that it does this.
-    Meanwhile script_at(const QString& stage, const char* script, const QList<webdriver::Argument>& arguments = {}) {
-        return [this, stage, script, arguments](const auto&, const QString& message) {
-            if (message == stage) browser()->driver().execute_script(QString::fromLatin1(script), arguments);
-        };
-    }
-};
+class WorkerProducts : public Worker {};
 
 TEST_F(WorkerProducts, AreTickedHoweverTheDialogBehaves) {
     struct Case {
@@ -58,6 +50,26 @@ TEST_F(WorkerProducts, AreTickedHoweverTheDialogBehaves) {
         EXPECT_EQ(design.products.first().prices.value(u"US"_s), u"25.5"_s);
     }
     EXPECT_EQ(warnings(), QStringList());
+}
+
+TEST_F(WorkerProducts, MayHaveTwoBoxesThatAreOne) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    const Result result = run(script_at(u"Selecting available products..."_s, R"(
+        const addTwin = box => {
+            const twin = box.cloneNode(true);
+            box.after(twin);
+            twin.addEventListener('click', () => box.click());
+            new MutationObserver(() => twin.setAttribute('class', box.getAttribute('class'))).observe(
+                box, {attributes: true});
+        };
+        new MutationObserver((_, observer) => {
+            const box = document.querySelector('.RAGLAN-US');
+            if (box) observer.disconnect(), addTwin(box);
+        }).observe(document, {childList: true, subtree: true});
+    )"));
+    EXPECT_EQ(result.error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().product(u"RAGLAN").markets, QStringList{u"US"_s});
 }
 
 TEST_F(WorkerProducts, WithoutAnyOfThemTheRunFails) {

@@ -50,6 +50,50 @@ TEST_F(WorkerSubmission, OfAnEditIsProvenByTheAnswers) {
         expect(test);
 }
 
+TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
+    job_.edit_url = site_.add_design({});
+    job_.settings.default_timeout_sec = 5;
+    switches_.redirects_guests = true;
+    site_.set(switches_);
+    const Result signed_out = run([this](const auto&, const QString& message) {
+        if (message == u"Saving Draft...") site_.sign_everyone_out();
+    });
+    EXPECT_EQ(signed_out.kind, FailureKind::Failed);
+    EXPECT_NE(signed_out.error, QString()) << "the answer was the sign-in page";
+
+    const Result faulty_entry = run(script_at(u"Saving Draft..."_s, R"(
+        document.addEventListener('click', event => event.stopPropagation(), true);
+    )"));
+    EXPECT_EQ(faulty_entry.kind, FailureKind::Failed);
+    EXPECT_NE(faulty_entry.error, QString()) << "the page has sent nothing";
+    EXPECT_EQ(site_.designs().first().saves, 0);
+
+    // This page keeps the browser's own function for its requests, so nobody sees them.
+    EXPECT_EQ(run(script_at(u"Using default saved products..."_s, R"(
+                  const { fetch } = window;
+                  Object.defineProperty(window, 'fetch', { get: () => fetch, set: () => {} });
+              )"))
+                  .error,
+              QString());
+    EXPECT_EQ(site_.designs().first().saves, 1);
+}
+
+TEST_F(WorkerSubmission, ComesOnlyFromThePageThatTookTheListing) {
+    job_.submit_action = u"publish"_s;
+    EXPECT_EQ(
+        run(script_at(u"Publishing..."_s, "location.reload()")).error,
+        u"The marketplace's page was loaded again or left while the listing was entered. Nothing was submitted."_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+
+    job_.edit_url = site_.add_design({});
+    const QString another = site_.add_design({});
+    EXPECT_EQ(run([&](const auto&, const QString& message) {
+                  if (message == u"Using default saved products...") browser()->driver().open(another);
+              }).error,
+              u"The marketplace shows another design than the listing's own. Nothing was submitted."_s);
+    for (const PracticeDesign& design : site_.designs()) EXPECT_EQ(design.saves, 0);
+}
+
 TEST_F(WorkerSubmission, OfANewDesignIsProvenByThePage) {
     for (const Case& test :
          {Case{"refused", 400, {}, FailureKind::Failed}, Case{"only a side request is refused", 200, u"refused"_s},

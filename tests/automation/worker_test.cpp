@@ -73,7 +73,9 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     switches_.creation_time = std::chrono::seconds(3);
     switches_.keeps_address = true;
     site_.set(switches_);
-    const Result result = run();
+    const Result result = run(script_at(u"Publishing..."_s, R"(
+        document.querySelector('header').insertAdjacentHTML('beforeend', '<a href="/designs/OLDER/edit">Last design</a>');
+    )"));
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(result.action, u"Publish"_s);
     ASSERT_EQ(site_.designs().size(), 1);
@@ -206,6 +208,11 @@ TEST_F(Worker, NothingWrongGoesOnline) {
     job_.edit_url.clear();
     job_.submit_action = u"publish"_s;
     job_.settings.default_timeout_sec = 10;
+    switches_.refuse_artwork = true;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, u"The marketplace refused the artwork."_s);
+
+    switches_.refuse_artwork = false;
     switches_.missing = {u"input#STANDARD_TSHIRT-BACK-wizzy"_s};
     site_.set(switches_);
     use_template(

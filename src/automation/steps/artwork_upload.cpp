@@ -2,6 +2,7 @@
 
 #include "automation/run_context.h"
 #include "automation/steps/navigation.h"
+#include "automation/upload_watch.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
 
@@ -78,6 +79,10 @@ void upload_primary_artwork(RunContext& run) {
     run.check_cancelled();
     run.log.emit_progress(70, u"Uploading image..."_s, {{"step", "artwork"}, {"mode", "create"}});
     console::print(u"    - Uploading primary artwork to create a new listing."_s);
+    run.require_artwork = [upload = UploadWatch(run)] {
+        constexpr int bad_request = 400;
+        if (upload.answer() >= bad_request) throw RunFailedError(u"The marketplace refused the artwork."_s);
+    };
     perform_upload_with_retries(run, u"Primary artwork"_s, find_input, run.job.image_path);
 }
 

@@ -93,9 +93,8 @@ void keep_to_page(RunContext& run) {
 }
 
 void require_same_page(RunContext& run) {
-    if (!run.page) return;
     try {
-        run.page->is_displayed();
+        if (run.page) run.page->is_displayed();
     } catch (const webdriver::WebDriverError& error) {
         if (error.code() == u"stale element reference") throw RunFailedError(PAGE_LOST);
         throw;

@@ -147,8 +147,8 @@ QList<Checkbox> Selection::additions() const {
     QList<Checkbox> additions;
     QStringList keys;
     for (const Checkbox& box : boxes_) {
-        // An edit clicks a box that the page shows twice only once.
-        if (!wanted_.contains(box.key) || (edits_ && (selected.contains(box.key) || keys.contains(box.key)))) continue;
+        // Two boxes for the same product in the same market may be one: a second click would take the first one back.
+        if (!wanted_.contains(box.key) || keys.contains(box.key) || (edits_ && selected.contains(box.key))) continue;
         additions.append(box);
         keys.append(box.key);
     }
@@ -263,6 +263,7 @@ void select_products(RunContext& run) {
               run.seconds_after_upload());
     const Element dialog = run.wait_visible(Locator::class_name(u"modal-body"_s), u"The product dialog"_s);
     keep_to_page(run);
+    if (run.require_artwork) run.require_artwork();
     run.sleep(0.3);
     console::print(u"\n--- Starting Smart Product Selection (%1) ---"_s.arg(run.job.is_edit_mode() ? u"Edit Mode"_s
                                                                                                    : u"Standard"_s));

@@ -34,6 +34,7 @@ RequestWatch submit(RunContext& run, const Locator& locator, const QString& name
         if (!button) return std::nullopt;
         steps::require_same_page(run);
         if (!run.job.is_edit_mode() && !is_announced) {
+            run.require_artwork();
             run.known_designs = steps::linked_designs(run);
             run.announce_submission();
         }
@@ -120,10 +121,13 @@ void wait_for_new_address(RunContext& run, const RequestWatch& requests) {
 void wait_for_answer(RunContext& run, const RequestWatch& requests) {
     using Clock = std::chrono::steady_clock;
     const Clock::time_point end = Clock::now() + std::chrono::seconds(run.job.settings.default_timeout_sec);
-    const auto sends_nothing = [&run, end](const SubmissionAnswer& answer) {
+    const auto sends_nothing = [&run, &requests, end](const SubmissionAnswer& answer) {
         if (answer.kind() != SubmissionAnswer::None || Clock::now() < end) return false;
         steps::end_if_shut_out(run);
-        return true;
+        if (requests.has_missed_any()) return true;
+        // A page that finds fault with an entry says so and saves nothing.
+        if (run.job.is_edit_mode()) run.failure_kind = FailureKind::Failed;
+        throw std::runtime_error("The page has sent nothing to the marketplace.");
     };
     wait_for_arrival(run, requests, u"The answer to the save request"_s, sends_nothing, TIME_TO_FOLLOW);
 }
