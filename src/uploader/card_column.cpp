@@ -182,16 +182,20 @@ int CardColumn::y_of(const Spot& spot, int height_in_view) const {
     return std::clamp(place->top + std::min(spot.offset, place->height + SPACING), 0, last);
 }
 
-/// Those in view come first, from the top down.
+/// Those in view come first, from the top down. At the list's top, what is missing above is near below: all widgets are
+/// there before the user begins to scroll, who would have to wait for each new one.
 QList<const Card*> CardColumn::cards_near(int top, int height) const {
+    const int missing_above = std::max(VISIBILITY_MARGIN - top, 0);
+    const int margin_below = VISIBILITY_MARGIN + (missing_above > 0 ? missing_above + usual_height_ + SPACING : 0);
     QList<const Card*> in_view;
     QList<const Card*> around;
     for (const Place& place : places_) {
         if (place.height == 0) continue;
-        const int distance = std::max(place.top - (top + height), top - (place.top + place.height));
-        if (distance < 0)
+        const int above = top - (place.top + place.height);
+        const int below = place.top - (top + height);
+        if (above < 0 && below < 0)
             in_view.append(place.card);
-        else if (distance < VISIBILITY_MARGIN)
+        else if (above < VISIBILITY_MARGIN && below < margin_below)
             around.append(place.card);
     }
     return in_view + around;

@@ -235,6 +235,16 @@ TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {
     EXPECT_LT(list.findChildren<CardWidget*>().size(), 30);
 }
 
+TEST_F(CardListTest, MakesNoWidgetWhileTheUserScrolls) {
+    deck.add_new_cards(-1, QList<CardRecord>(60, titled(u"Tee"_s)));
+    const auto widgets = [this] { return list.findChildren<CardWidget*>().size(); };
+    qsizetype made = 0;
+    ASSERT_TRUE(wait_for([&] { return std::exchange(made, widgets()) == widgets() && made > 3; }));
+    QScrollBar& bar = *list.verticalScrollBar();
+    while (bar.value() < bar.maximum()) bar.setValue(bar.value() + 60);
+    EXPECT_EQ(widgets(), made);
+}
+
 TEST_F(CardListTest, KeepsTheReadersPlaceWhenTheCardsAboveClose) {
     deck.add_new_cards(-1, QList<CardRecord>(20, titled(u"Tee"_s)));
     list.expand_all_cards(true);
