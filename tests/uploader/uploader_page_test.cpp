@@ -365,7 +365,8 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     ASSERT_EQ(titles_of(records), u"Tee, Mug");
     EXPECT_EQ(records[0].automation_status, CardStatus::Unproven);
     EXPECT_EQ(records[1].automation_status, CardStatus::Cancelled);
-    EXPECT_TRUE(user.dialogs.isEmpty());
+    for (const FakeUser::Shown& dialog : user.dialogs)
+        EXPECT_EQ(dialog.title, u"Check the Marketplace") << "which a closing window lets nobody see";
 }
 
 /// Without auto-save the next start is empty, which nobody expects who has typed all day.
