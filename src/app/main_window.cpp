@@ -134,6 +134,14 @@ void MainWindow::apply_sidebar_preference_for_index(int index) {
         sidebar_->expand();
 }
 
+bool MainWindow::focusNextPrevChild(bool next) {
+    auto* const page = qobject_cast<Page*>(content_area_->currentWidget());
+    const bool may_enter = page && !next && !page->isAncestorOf(focusWidget());
+    if (!QMainWindow::focusNextPrevChild(next)) return false;
+    if (may_enter && page->isAncestorOf(focusWidget())) page->entered_backwards();
+    return true;
+}
+
 void MainWindow::center_on_screen() {
     QRect frame = frameGeometry();
     frame.moveCenter(screen()->availableGeometry().center());

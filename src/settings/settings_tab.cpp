@@ -12,6 +12,7 @@ SettingsTab::SettingsTab(Fill fill, const QMargins& margins) : fill_(std::move(f
     setObjectName(u"SettingsScrollArea"_s);
     setFrameShape(QFrame::NoFrame);
     setWidgetResizable(true);
+    setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
 }
 
 void SettingsTab::open() {

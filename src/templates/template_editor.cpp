@@ -43,6 +43,7 @@ TemplateEditor::TemplateEditor() : name_section_(new NameSection) {
     setWidgetResizable(true);
     setFrameShape(QFrame::NoFrame);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
 
     auto* const content = new ShadowedColumn;
     column_ = new QVBoxLayout(content);

@@ -208,6 +208,15 @@ bool CardColumn::eventFilter(QObject* watched, QEvent* event) {
     return QWidget::eventFilter(watched, event);
 }
 
+QList<QWidget*> CardColumn::stops_in(const Card& card) const {
+    const CardWidget* const widget = widget_of(card);
+    QList<QWidget*> stops = widget ? widget->findChildren<QWidget*>() : QList<QWidget*>();
+    stops.removeIf([this](const QWidget* stop) {
+        return stop->window() != window() || !(stop->focusPolicy() & Qt::TabFocus) || stop->focusProxy();
+    });
+    return stops;
+}
+
 /// Tab goes down the cards as they stand. Qt's own order is that in which the fields were made: those of a card that
 /// was opened later come after all other cards.
 bool CardColumn::focusNextPrevChild(bool next) {
@@ -216,8 +225,7 @@ bool CardColumn::focusNextPrevChild(bool next) {
     std::ranges::sort(shown, {}, [](const CardWidget* widget) { return widget->y(); });
     QWidget* before = nullptr;
     for (const CardWidget* const widget : std::as_const(shown))
-        for (QWidget* const stop : widget->findChildren<QWidget*>()) {
-            if (stop->window() != window() || !(stop->focusPolicy() & Qt::TabFocus) || stop->focusProxy()) continue;
+        for (QWidget* const stop : stops_in(*widget->card())) {
             if (before) setTabOrder(before, stop);
             before = stop;
         }

@@ -29,6 +29,8 @@ public:
     CardWidget* widget_of(const Card& card) const;  ///< null when it is not near
     const QList<CardWidget*>& widgets() const { return widgets_; }
 
+    QList<QWidget*> stops_in(const Card& card) const;  ///< where Tab may halt, in its order; none when it is not near
+
     /// Such cards have no place and no height.
     void set_filtered_out(const QSet<const Card*>& cards);
     bool is_filtered_out(const Card& card) const { return filtered_out_.contains(&card); }

@@ -5,10 +5,12 @@
 #include "cards/thumbnail_color_combo.h"
 #include "uploader/card_column.h"
 
+#include <QFocusEvent>
 #include <QScopedValueRollback>
 #include <QScrollBar>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -80,6 +82,28 @@ void CardList::open_card(Card* card) {
     card->set_open(true);
 }
 
+/// Only cards near the view have controls, so the list goes there first.
+void CardList::enter(Edge edge) {
+    const QList<Card*> cards = get_visible_cards();
+    if (cards.isEmpty()) return;
+    const Card& card = edge == Edge::Start ? *cards.first() : *cards.last();
+    scroll_to(card);
+    QList<QWidget*> stops = column_->stops_in(card);
+    stops.removeIf([](const QWidget* stop) { return !stop->isVisible() || !stop->isEnabled(); });
+    if (stops.isEmpty()) return;
+    QWidget* const stop = edge == Edge::Start ? stops.first() : stops.last();
+    stop->setFocus(edge == Edge::Start ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    ensureWidgetVisible(stop);
+    entered_at_ = stop;
+}
+
+/// The list itself has nothing to show to who comes by Tab.
+void CardList::focusInEvent(QFocusEvent* event) {
+    QScrollArea::focusInEvent(event);
+    if (event->reason() == Qt::TabFocusReason) enter(Edge::Start);
+    if (event->reason() == Qt::BacktabFocusReason) focusNextPrevChild(false);
+}
+
 // --- All at once -----------------------------------------------------------------------------------------------------
 
 void CardList::select_all_cards(bool selected) {
@@ -143,6 +167,7 @@ void CardList::scroll_to(const Card& card) {
 /// The artworks of cards that the reader only passes are left alone.
 void CardList::come_into_view() {
     if (!isVisible()) return;
+    if (QWidget* const stop = std::exchange(entered_at_, nullptr); stop && stop->hasFocus()) ensureWidgetVisible(stop);
     for (CardWidget* const widget : column_->widgets())
         if (widget->card() && !widget->isHidden()) widget->come_into_view();
 }

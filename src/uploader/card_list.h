@@ -27,6 +27,10 @@ public:
     void start_new_card();       ///< at the top, with the cursor in its first text
     void open_card(Card* card);  ///< and brings it into view
 
+    /// Brings the focus to the first control of the first card, or to the last one of the last.
+    enum class Edge { Start, End };
+    void enter(Edge edge);
+
     void select_all_cards(bool selected);  ///< of the visible ones
     void expand_all_cards(bool expanded);
     void set_screenshot_mode(bool enabled);
@@ -39,6 +43,7 @@ signals:
     void deepl_used();  ///< the account's usage has changed
 
 protected:
+    void focusInEvent(QFocusEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
 private:
@@ -56,6 +61,7 @@ private:
     bool is_screenshot_mode_active_ = false;
     bool is_arranging_ = false;
     CardColumn* column_ = nullptr;
+    QPointer<QWidget> entered_at_;    ///< to be shown once more when the cards there have found their heights
     QTimer visibility_update_timer_;  ///< lets a scroll gesture settle
     QTimer arrange_timer_;
     QList<QPointer<Card>> opening_;  ///< one in each turn of the event loop

@@ -235,6 +235,8 @@ void UploaderPage::refresh_automation_buttons() {
     set_enabled(*toolbar_->queue_monitor_btn, queue_->has_tasks());
 }
 
+void UploaderPage::entered_backwards() { list_->enter(CardList::Edge::End); }
+
 // --- For the Settings page -------------------------------------------------------------------------------------------
 
 bool UploaderPage::uses_browser() const { return queue_->uses_browser(); }

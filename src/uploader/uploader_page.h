@@ -45,6 +45,7 @@ public:
     bool uses_browser() const;  ///< a run that was paused between two listings does not
     void refresh_thumbnail_default_color();
 
+    void entered_backwards() override;
     bool would_lose_work() const override;
     bool ask_about_work() override;
     QStringList save() override;

@@ -15,6 +15,9 @@ public:
     virtual bool would_lose_work() const { return false; }
     virtual bool ask_about_work() { return true; }  ///< false: they want to go on working
 
+    /// Shift+Tab has brought the focus here from outside the page, to its last control.
+    virtual void entered_backwards();
+
     // The program's end, in this order. A step that throws is logged and the next one runs.
 
     /// Writes what the page holds and the disk doesn't, going on after what fails. Gives one line for the user for each
