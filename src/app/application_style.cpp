@@ -7,10 +7,12 @@
 
 namespace {
 
+/// Qt adds a tool tip's border and left padding once more on each side: its text stands 6 pixels below the border and
+/// 10 beside it.
 constexpr char16_t FRAME[] =
     uR"(
 QToolTip { background: @DARK_THREE; color: @TEXT_COLOR; border: 1px solid @PRIMARY_COLOR; border-radius: 6px;
-           padding: 6px 10px; }
+           padding: 0px 4px; }
 QFrame#MainContainer { background-color: @DARK_ONE; border-radius: 15px; border: 1px solid @DARK_THREE; }
 QFrame#AutomationBlock { background-color: @DARK_TWO; border-top: 1px solid @DARK_THREE; }
 

@@ -11,10 +11,15 @@
 #include "widgets/button.h"
 
 #include <QCheckBox>
+#include <QEvent>
 #include <QPushButton>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+const QString HINT = u"Click to expand or collapse this section"_s;
+}  // namespace
 
 ProductCard::ProductCard(ProductEditing& product) : product_(product), panel_(new SlidingPanel) {
     setObjectName(u"ProductCard"_s);
@@ -42,8 +47,9 @@ QWidget* ProductCard::create_header() {
                                  .icon = u"fa5s.chevron-right"_s,
                                  .icon_color = AppConfig::TEXT_COLOR,
                                  .look = u"ProductTitleButton"_s,
-                                 .tooltip = u"Click to expand or collapse this section"_s});
-    title_button_->setMinimumWidth(1);  // a long title is cut off where a small window ends
+                                 .tooltip = HINT});
+    title_button_->setMinimumWidth(1);  // a small window cuts a long title
+    title_button_->installEventFilter(this);
     connect(title_button_, &QPushButton::clicked, this, &ProductCard::toggle);
 
     auto* const header = new QFrame;
@@ -99,7 +105,26 @@ void ProductCard::load() {
 
 void ProductCard::load_header() {
     all_markets_->setChecked(product_.markets.has_all());
-    title_button_->setText(u" %1 (%2)"_s.arg(product_.product().title).arg(product_.markets.chosen().size()));
+    show_title();
+}
+
+/// A title that doesn't fit ends in "…" before its number of markets, and is whole in the tooltip.
+void ProductCard::show_title() {
+    const QString& title = product_.product().title;
+    const QString count = u" (%1)"_s.arg(product_.markets.chosen().size());
+    title_button_->setText(u' ' + title + count);
+    const int missing = title_button_->sizeHint().width() - title_button_->width();
+    title_button_->setAccessibleName(missing > 0 ? title + count : QString());
+    title_button_->setToolTip(missing > 0 ? title + u'\n' + HINT : HINT);
+    if (missing <= 0) return;
+    const QFontMetrics metrics = title_button_->fontMetrics();
+    const int room = metrics.horizontalAdvance(title) - missing;
+    title_button_->setText(u' ' + metrics.elidedText(title, Qt::ElideRight, room) + count);
+}
+
+bool ProductCard::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == title_button_ && event->type() == QEvent::Resize) show_title();
+    return QFrame::eventFilter(watched, event);
 }
 
 void ProductCard::load_sections() {

@@ -30,8 +30,12 @@ signals:
     void opening();
     void edited();
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
     QWidget* create_header();
+    void show_title();
     void put_into_tab_order(const QWidget& content);
     void load_header();
     void load_sections();

@@ -7,6 +7,7 @@
 #include "widgets/button.h"
 #include "widgets/focus.h"
 #include "widgets/text_fields.h"
+#include "widgets/whole_text_delegate.h"
 
 #include <QLabel>
 #include <QListWidget>
@@ -36,11 +37,13 @@ TemplateListPanel::TemplateListPanel() : search_templates_input_(new SearchLineE
 
     search_templates_input_->setObjectName(u"SearchInput"_s);
     search_templates_input_->setPlaceholderText(u"Search templates..."_s);
+    search_templates_input_->setAccessibleName(u"Search templates"_s);
     search_templates_input_->setClearButtonEnabled(true);
     connect(search_templates_input_, &QLineEdit::textChanged, this, &TemplateListPanel::filter_templates);
 
     template_list_->setObjectName(u"TemplateList"_s);
     template_list_->setAccessibleName(u"My Templates"_s);
+    template_list_->setItemDelegate(new WholeTextDelegate(template_list_));
     template_list_->setMinimumHeight(300);
     template_list_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(template_list_, &QListWidget::currentItemChanged, this, &TemplateListPanel::on_current_changed);

@@ -1,5 +1,6 @@
 #include "app/main_window.h"
 #include "app/smart_sidebar.h"
+#include "cards/card_widget.h"
 #include "foundation/app_paths.h"
 #include "foundation/icon_font.h"
 #include "settings/settings_page.h"
@@ -10,11 +11,13 @@
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
 #include <QDialog>
 #include <QLabel>
 #include <QPushButton>
 #include <QScrollBar>
 #include <QTest>
+#include <QToolTip>
 #include <QWindow>
 
 using namespace Qt::StringLiterals;
@@ -188,6 +191,46 @@ TEST_F(MainWindowTest, StaysWhenADoubleClickOnADialogAboveEndsOnItsCloseButton) 
     QCoreApplication::sendEvent(close, &second_press);
     QTest::mouseRelease(close, Qt::LeftButton);
     EXPECT_TRUE(window.isVisible());
+}
+
+/// Only listings near the view have controls, and the one reached has to be seen.
+TEST_F(MainWindowTest, ShiftTabReachesTheLastControlOfAPageAndTabTheFirst) {
+    auto& list = *window.findChild<CardList*>();
+    window.parts().deck.add_new_cards(-1, QList<CardRecord>(30));
+    ASSERT_TRUE(wait_for([&] { return list.isVisible(); }));
+    QTest::keyClick(&window, Qt::Key_Tab);  // whoever uses the keyboard sees the focus
+    const auto go_back_into = [&](const QString& page) {
+        click(page);
+        button("Fold or unfold the sidebar")->setFocus();
+        QTest::keyClick(window.focusWidget(), Qt::Key_Backtab);
+        return wait_for([&] { return !window.focusWidget()->visibleRegion().isEmpty(); }, 10);
+    };
+    EXPECT_TRUE(go_back_into("Templates"));
+    EXPECT_TRUE(go_back_into("Uploader"));
+    const auto reached = [&] {
+        for (Card* const card : window.parts().deck.cards())
+            if (const auto* const widget = list.widget_of(*card); widget && widget->has_focus()) return card->number();
+        return 0;
+    };
+    EXPECT_EQ(reached(), 30);
+    EXPECT_EQ(window.focusWidget()->accessibleName(), "Title");
+    list.setFocus(Qt::TabFocusReason);
+    EXPECT_EQ(reached(), 1);
+    EXPECT_EQ(window.focusWidget()->accessibleName(), "Select this listing");
+    EXPECT_FALSE(window.focusWidget()->visibleRegion().isEmpty());
+    QTest::keyClick(window.focusWidget(), Qt::Key_Backtab);
+    EXPECT_FALSE(list.isAncestorOf(window.focusWidget()) || list.hasFocus());
+}
+
+TEST_F(MainWindowTest, ToolTipsStandCloseAroundTheirText) {
+    const QString text = "Switch to German";
+    QToolTip::showText(window.pos(), text, button("Uploader"));
+    const QWidget* tip = nullptr;
+    for (const QWidget* const widget : QApplication::topLevelWidgets())
+        if (widget->inherits("QTipLabel")) tip = widget;
+    ASSERT_TRUE(tip);
+    EXPECT_NEAR(tip->width(), tip->fontMetrics().horizontalAdvance(text) + 22, 4);
+    EXPECT_NEAR(tip->height(), tip->fontMetrics().height() + 14, 4);
 }
 
 TEST_F(MainWindowTest, ShowsThePageThatIsClicked) {

@@ -197,6 +197,20 @@ TEST_F(TemplatesPageTest, CardsOpenAndCloseTogether) {
     EXPECT_TRUE(wait_for([&] { return open_cards() == 0; }));
 }
 
+TEST_F(TemplatesPageTest, ALongTitleEndsInDotsInASmallWindow) {
+    auto& title =
+        *seller.place(u"Comfort Colors heavyweight t-shirt"_s).findChild<QPushButton*>(u"ProductTitleButton"_s);
+    const QString whole = title.text();
+    const QString hint = title.toolTip();
+    page.resize(660, 600);
+    ASSERT_TRUE(wait_for([&] { return title.text() != whole; }));
+    EXPECT_TRUE(title.text().endsWith(u"… (1)"_s)) << title.text().toStdString();
+    EXPECT_LE(title.sizeHint().width(), title.width());
+    EXPECT_TRUE(title.toolTip().startsWith(u"Comfort Colors heavyweight t-shirt"_s));
+    page.resize(1200, 600);
+    EXPECT_TRUE(wait_for([&] { return title.text() == whole && title.toolTip() == hint; }));
+}
+
 TEST_F(TemplatesPageTest, TabGoesThroughAnOpenCardBeforeTheNextOne) {
     const QString bag = u"Tote bag"_s;
     seller.open(bag);
