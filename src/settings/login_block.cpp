@@ -76,8 +76,8 @@ void LoginBlock::edit(const StoredLogin::Login& login) {
 }
 
 void LoginBlock::save() {
-    const QString email = email_->input()->text().trimmed();
-    const QString password = password_->input()->text();  // blanks may belong to it
+    const QString email = email_->text().trimmed();
+    const QString password = password_->text();  // blanks may belong to it
     if (email.isEmpty() || password.isEmpty()) return status_->say(u"✗ Both email and password are required"_s, 3s);
     if (!looks_like_email(email)) return status_->say(u"✗ Please enter a valid email address"_s, 3s);
     try {

@@ -30,8 +30,10 @@ void SecretField::give_back(const QString& text) {
 
 void SecretField::show_input(bool editing) { setCurrentWidget(editing ? static_cast<QWidget*>(input_) : display_); }
 
+QString SecretField::text() const { return input_->text().remove(u'\r').remove(u'\n'); }
+
 QString SecretField::trimmed_text() {
-    input_->setText(input_->text().trimmed());
+    input_->setText(text().trimmed());
     return input_->text();
 }
 

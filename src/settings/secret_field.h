@@ -20,7 +20,8 @@ public:
     QLabel* display() const { return display_; }
 
     void show_input(bool editing);  ///< or else the masked value
-    QString trimmed_text();         ///< what is typed; the blanks around it go from the input, too
+    QString text() const;           ///< what is typed, without the line ends that a copied cell brings along
+    QString trimmed_text();         ///< the same without blanks around it, which go from the input, too
     void ask_again();               ///< the user must correct what is typed
 
 private:

@@ -41,6 +41,12 @@ TEST_F(LoginBlockTest, KeepsALoginThatOnlyItsOwnerRecognises) {
     QTest::keyClick(&control<QLineEdit>(block, u"Password"_s), Qt::Key_Return);
     EXPECT_EQ(login.read().login.password, u"new"_s);
 
+    click(block, u" Edit"_s);
+    control<QLineEdit>(block, u"Password"_s).selectAll();
+    control<QLineEdit>(block, u"Password"_s).insert(u"copied cell\r\n"_s);  // as a spreadsheet gives it
+    click(block, u"Save (Encrypted)"_s);
+    EXPECT_EQ(login.read().login.password, u"copied cell"_s);
+
     click(block, u"Delete"_s);
     EXPECT_EQ(status(block), u"✓ Amazon credentials deleted securely"_s);
     EXPECT_TRUE(control<QLineEdit>(block, u"Email"_s).text().isEmpty());
