@@ -25,6 +25,14 @@ void rescue_settings_file(const QString& path) {
     file.write(lines.join('\n'));
 }
 
+bool write_settings(QSettings& settings) {
+    settings.sync();
+    // The object in use keeps its first error for ever, so another one is asked.
+    QSettings witness(settings.fileName(), settings.format());
+    witness.sync();
+    return witness.status() != QSettings::AccessError;
+}
+
 bool read_bool_setting(const QSettings& settings, const QString& key, bool default_value) {
     const QVariant stored = settings.value(key);
     if (stored.typeId() == QMetaType::Bool) return stored.toBool();

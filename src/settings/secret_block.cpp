@@ -1,5 +1,6 @@
 #include "settings/secret_block.h"
 
+#include "foundation/settings.h"
 #include "widgets/button.h"
 
 #include <QGridLayout>
@@ -9,18 +10,6 @@
 #include <QTimer>
 
 using namespace Qt::StringLiterals;
-
-namespace {
-
-/// The object in use keeps its first error for ever, so another one is asked.
-bool write_to_file(QSettings& settings) {
-    settings.sync();
-    QSettings witness(settings.fileName(), settings.format());
-    witness.sync();
-    return witness.status() != QSettings::AccessError;
-}
-
-}  // namespace
 
 SecretBlock::SecretBlock(QSettings& settings, const Heading& heading, QSize size, const SaveButton& save_button,
                          StatusLine* status_line)
@@ -73,7 +62,7 @@ void SecretBlock::say_unreadable(const QString& noun) {
 }
 
 bool SecretBlock::conclude(const QString& success, std::chrono::milliseconds time) {
-    const bool written = write_to_file(settings_);
+    const bool written = write_settings(settings_);
     status_->say(written ? success : u"✗ The settings file could not be written"_s, time);
     return written;
 }

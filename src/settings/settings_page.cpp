@@ -1,5 +1,6 @@
 #include "settings/settings_page.h"
 
+#include "foundation/settings.h"
 #include "settings/deepl_block.h"
 #include "settings/gemini_block.h"
 #include "settings/login_block.h"
@@ -109,6 +110,12 @@ void SettingsPage::resizeEvent(QResizeEvent* event) {
 
 void SettingsPage::load_settings() {
     for (auto* const tab : findChildren<SettingsTab*>()) tab->load();
+}
+
+/// Every change is written at once. One that could not be, such as that listings are kept, has its last chance here.
+QStringList SettingsPage::save() {
+    if (write_settings(settings_)) return {};
+    return {u"Your latest changes to the settings could not be saved."_s};
 }
 
 void SettingsPage::visited() {

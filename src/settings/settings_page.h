@@ -28,6 +28,7 @@ public:
     SettingsPage(QSettings& settings, Program program, QWidget* parent = nullptr);
 
     void load_settings();  ///< shows what is stored
+    QStringList save() override;
 
 protected:
     void visited() override;

@@ -37,6 +37,17 @@ TEST_F(OptionsTest, ComingToThePageWritesNothing) {
     EXPECT_TRUE(settings.allKeys().isEmpty());
 }
 
+TEST_F(OptionsTest, TellsAtTheEndWhatCouldNotBeWritten) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    put("AUTO_SAVE_ON_EXIT", true);
+    {
+        const FullDisk full;
+        EXPECT_EQ(page.save(), QStringList{u"Your latest changes to the settings could not be saved."_s});
+    }
+    EXPECT_EQ(page.save(), QStringList());
+    EXPECT_TRUE(file_says("AUTO_SAVE_ON_EXIT=true"));
+}
+
 TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
     const struct {
         QString tab, title;
