@@ -1,8 +1,10 @@
 #include "widgets/custom_message_box.h"
 
 #include "foundation/app_config.h"
+#include "widgets/dialog_text.h"
 
 #include <QAbstractButton>
+#include <QLabel>
 #include <QPainter>
 #include <QStyleOption>
 
@@ -44,6 +46,8 @@ void CustomMessageBox::paintEvent(QPaintEvent*) {
 
 /// The style sheet's least width would also be the one to which the layout squeezes longer texts.
 void CustomMessageBox::showEvent(QShowEvent* event) {
+    for (const QString& name : {u"qt_msgbox_label"_s, u"qt_msgbox_informativelabel"_s})
+        if (auto* const label = findChild<QLabel*>(name)) DialogText(label->text()).show_in(*label);
     for (QAbstractButton* const button : buttons()) {
         button->ensurePolished();
         button->setMinimumWidth(button->sizeHint().width());

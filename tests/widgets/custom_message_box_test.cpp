@@ -4,6 +4,7 @@
 #include "support/when_open.h"
 
 #include <QAbstractButton>
+#include <QLabel>
 
 #include <gtest/gtest.h>
 
@@ -32,6 +33,14 @@ TEST(CustomMessageBoxTest, IsARoundPanelWithARedYes) {
     EXPECT_EQ(color_of(QMessageBox::Yes), QColor(AppConfig::DANGER_COLOR));
     EXPECT_EQ(color_of(QMessageBox::No), QColor(AppConfig::DARK_THREE));
     EXPECT_NE(color_of(QMessageBox::Help), QColor(AppConfig::DANGER_COLOR));
+}
+
+TEST(CustomMessageBoxTest, LeavesNoWordAloneOnALine) {
+    CustomMessageBox box;
+    box.setInformativeText(u"2 cards could not be saved: The disk is full."_s);
+    show_active(box);
+    const auto* const label = box.findChild<QLabel*>(u"qt_msgbox_informativelabel"_s);
+    EXPECT_TRUE(label->text().endsWith(u"is\u00a0full."_s));
 }
 
 TEST(CustomMessageBoxTest, GivesTheButtonThatWasPressed) {
