@@ -8,6 +8,7 @@
 #include <QPainter>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -18,6 +19,8 @@ constexpr int VISIBILITY_MARGIN = 400;  // cards so near to the view have their 
 constexpr int NEW_WIDGETS_A_TURN = 2;   // making one takes some 5 ms, and the window must go on answering
 constexpr int LEFT_MARGIN = 15;
 constexpr int RIGHT_MARGIN = 10;  // the page adds the rest
+
+QRect shadow_area(const QRect& card) { return card.translated(0, OFFSET_Y).adjusted(-BLUR, -BLUR, BLUR, BLUR); }
 
 }  // namespace
 
@@ -160,9 +163,18 @@ int CardColumn::arrange(int width, int top, int height) {
         else
             widget->setGeometry(LEFT_MARGIN, place->top, width - LEFT_MARGIN - RIGHT_MARGIN, place->height);
     }
-    update();
+    repaint_shadows();
     if (!is_complete) emit needs_arranging();
     return y_of(spot, height);
+}
+
+/// Only where a card has come, gone or moved: what just scrolls along is not painted again.
+void CardColumn::repaint_shadows() {
+    QSet<QRect> cards;
+    for (const CardWidget* const widget : std::as_const(widgets_))
+        if (!widget->isHidden()) cards.insert(widget->geometry());
+    const QSet<QRect> before = std::exchange(shadowed_, cards);
+    for (const QRect& card : (before - cards) + (cards - before)) update(shadow_area(card));
 }
 
 /// What is at the top of the view. When that card has just been removed, the next one moves up into its place: with the
@@ -234,8 +246,6 @@ bool CardColumn::focusNextPrevChild(bool next) {
 
 void CardColumn::paintEvent(QPaintEvent* event) {
     QPainter painter(this);
-    const QRect area = event->rect().adjusted(-BLUR, -BLUR, BLUR, BLUR);
-    for (const CardWidget* const widget : widgets_)
-        if (!widget->isHidden() && widget->geometry().intersects(area))
-            paint_shadow(painter, widget->geometry().translated(0, OFFSET_Y), BLUR);
+    for (const QRect& card : std::as_const(shadowed_))
+        if (shadow_area(card).intersects(event->rect())) paint_shadow(painter, card.translated(0, OFFSET_Y), BLUR);
 }

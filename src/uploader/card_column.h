@@ -3,6 +3,7 @@
 #include "store/card_deck.h"
 
 #include <QList>
+#include <QRect>
 #include <QSet>
 #include <QWidget>
 
@@ -62,6 +63,7 @@ private:
     void measure(CardWidget& widget);
     CardWidget* give_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets);
     QList<const Card*> cards_near(int top, int height) const;
+    void repaint_shadows();
     Spot spot_at(int y) const;
     int y_of(const Spot& spot, int height_in_view) const;
 
@@ -69,6 +71,7 @@ private:
     const MakeWidget make_widget_;
     QList<Place> places_;  ///< one for each card, in the deck's order, as they were last laid out
     QList<CardWidget*> widgets_;
+    QSet<QRect> shadowed_;  ///< where the cards were when their shadows were last painted
     QSet<const Card*> filtered_out_;
     int usual_height_ = 275;
     int usual_open_height_ = 900;
