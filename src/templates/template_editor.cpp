@@ -1,5 +1,6 @@
 #include "templates/template_editor.h"
 
+#include "store/text_rules.h"
 #include "templates/name_section.h"
 #include "templates/product_card.h"
 #include "widgets/effects.h"
@@ -58,7 +59,7 @@ TemplateEditor::TemplateEditor() : name_section_(new NameSection) {
 
 void TemplateEditor::connect_name_section() {
     connect(name_section_->template_name_input, &QLineEdit::textEdited, this, [this](const QString& name) {
-        editing_.name = name;
+        editing_.name = text_rules::cleaned(Field::Title, name);  // a copied cell ends with a line break
         emit edited();
     });
     connect(name_section_->expand_all_btn, &QPushButton::clicked, this, [this] { expand_all_products(true); });

@@ -8,7 +8,9 @@
 #include <gtest/gtest.h>
 
 #include <QAbstractSpinBox>
+#include <QClipboard>
 #include <QDir>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -64,7 +66,9 @@ protected:
 
 TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     seller.click(u"New"_s);
-    QTest::keyClicks(page.focusWidget(), u"Mugs <b>"_s);
+    QTest::keyClicks(page.focusWidget(), u"Mugs"_s);
+    QGuiApplication::clipboard()->setText(u" <b>\n"_s);  // from a spreadsheet's cell
+    qobject_cast<QLineEdit*>(page.focusWidget())->paste();
     EXPECT_EQ(labels(), QStringList({u"Everything (79)"_s, u"Nothing (0)"_s, u"Mugs <b> (79)"_s}));
     seller.click(u"Duplicate selected template"_s);
     seller.click(u"Duplicate selected template"_s);
