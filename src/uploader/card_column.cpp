@@ -45,6 +45,9 @@ void CardColumn::on_cards_added(qsizetype position, qsizetype count) {
 
 void CardColumn::on_cards_removed(const QList<Card*>& cards) {
     const QSet<const Card*> leaving(cards.begin(), cards.end());
+    for (const CardWidget* const widget : std::as_const(widgets_))
+        if (widget->card() && leaving.contains(widget->card()) && widget->has_focus())
+            left_place_ = place_of(widget->card()) - places_.cbegin();
     places_.removeIf([&leaving](const Place& place) { return leaving.contains(place.card); });
     filtered_out_.subtract(leaving);
     for (CardWidget* const widget : QList(widgets_)) {
@@ -241,7 +244,15 @@ bool CardColumn::focusNextPrevChild(bool next) {
             if (before) setTabOrder(before, stop);
             before = stop;
         }
-    return QWidget::focusNextPrevChild(next);
+    return (hasFocus() && focus_left_place()) || QWidget::focusNextPrevChild(next);
+}
+
+/// Who deletes by keyboard goes on with the card that has moved up.
+bool CardColumn::focus_left_place() {
+    if (places_.isEmpty()) return false;
+    const QList<QWidget*> stops = stops_in(*places_[std::min(left_place_, places_.size() - 1)].card);
+    if (!stops.isEmpty()) stops.first()->setFocus(Qt::TabFocusReason);
+    return !stops.isEmpty();
 }
 
 void CardColumn::paintEvent(QPaintEvent* event) {

@@ -59,6 +59,7 @@ private:
     void on_cards_added(qsizetype position, qsizetype count);
     void on_cards_removed(const QList<Card*>& cards);
     QList<Place>::const_iterator place_of(const Card* card) const;
+    bool focus_left_place();
     void stack_cards();
     void measure(CardWidget& widget);
     CardWidget* give_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets);
@@ -73,6 +74,7 @@ private:
     QList<CardWidget*> widgets_;
     QSet<QRect> shadowed_;  ///< where the cards were when their shadows were last painted
     QSet<const Card*> filtered_out_;
+    qsizetype left_place_ = 0;  ///< of the card that was removed with the focus in it
     int usual_height_ = 275;
     int usual_open_height_ = 900;
 };

@@ -190,6 +190,16 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
     EXPECT_TRUE(widget(2).isAncestorOf(list.focusWidget()));
 }
 
+TEST_F(CardListTest, WhoDeletesByKeyboardStaysWhereTheyAre) {
+    for (const QString& title : {u"Cap"_s, u"Mug"_s, u"Tee"_s}) deck.add_new_cards(0, {titled(title)});
+    auto& button = part<QPushButton>(widget(2), u"Delete this listing"_s);
+    button.setFocus();
+    QTest::keyClick(&button, Qt::Key_Space);
+    ASSERT_EQ(shown(), u"1 Tee, 2 Cap");
+    QTest::keyClick(list.focusWidget(), Qt::Key_Tab);
+    EXPECT_TRUE(widget(2).has_focus());
+}
+
 TEST_F(CardListTest, SelectsOnlyWhatIsShown) {
     deck.add_new_cards(-1, {{}, {}, {}});
     const QSignalSpy changes(&deck, &CardDeck::changed);
