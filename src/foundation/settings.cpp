@@ -2,6 +2,8 @@
 
 #include "foundation/files.h"
 
+#include <QFile>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -26,6 +28,9 @@ void rescue_settings_file(const QString& path) {
 }
 
 bool write_settings(QSettings& settings) {
+    // Of a file that was deleted meanwhile, sync() would write only what has changed, and forget the rest.
+    if (!QFile::exists(settings.fileName()))
+        for (const QString& key : settings.allKeys()) settings.setValue(key, settings.value(key));
     settings.sync();
     // The object in use keeps its first error for ever, so another one is asked.
     QSettings witness(settings.fileName(), settings.format());

@@ -128,7 +128,7 @@ void GeminiBlock::on_model_selection_changed(const QString& model) {
     model_combo_->setToolTip(model);
     if (model.isEmpty() || model == GEMINI_MODEL.read(settings_)) return;
     GEMINI_MODEL.write(settings_, model);
-    settings_.sync();
+    write_settings(settings_);
 }
 
 void GeminiBlock::forget_stored() {

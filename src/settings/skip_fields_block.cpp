@@ -35,7 +35,7 @@ QCheckBox* SkipFieldsBlock::create_box(const Setting<bool>& setting, const QStri
     box->setCursor(Qt::PointingHandCursor);
     connect(box, &QCheckBox::toggled, this, [this, setting](bool on) {
         setting.write(settings_, on);
-        settings_.sync();
+        write_settings(settings_);
     });
     boxes_.append({setting, box});
     return box;

@@ -45,7 +45,7 @@ SpeedBlock::SpeedBlock(QSettings& settings)
 
     sync_timer_.setSingleShot(true);
     sync_timer_.setInterval(300ms);
-    connect(&sync_timer_, &QTimer::timeout, this, [this] { settings_.sync(); });
+    connect(&sync_timer_, &QTimer::timeout, this, [this] { write_settings(settings_); });
 }
 
 void SpeedBlock::load() {

@@ -38,6 +38,6 @@ void ThumbnailColorBlock::load() {
 
 void ThumbnailColorBlock::store_choice() {
     DEFAULT_THUMBNAIL_BG_COLOR.write(settings_, combo_->currentData().toString());
-    settings_.sync();
+    write_settings(settings_);
     emit default_changed();
 }

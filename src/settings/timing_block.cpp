@@ -69,7 +69,7 @@ QList<SettingsBlock*> create_timing_blocks(QSettings& settings) {
     for (const TimingBlock::Timing& timing : timings()) blocks.append(new TimingBlock(settings, timing));
     const auto save_settings = [blocks, &settings] {
         for (TimingBlock* const block : blocks) block->store();
-        settings.sync();
+        write_settings(settings);
     };
     for (TimingBlock* const block : blocks) QObject::connect(block, &TimingBlock::changed, block, save_settings);
     return {blocks.begin(), blocks.end()};

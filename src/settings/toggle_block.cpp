@@ -26,7 +26,7 @@ ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, const Setting<
                    .store =
                        [setting](QSettings& stored, bool on) {
                            setting.write(stored, on);
-                           stored.sync();
+                           write_settings(stored);
                        }}) {}
 
 /// The switch must signal its change, or its handle stays on the old side.

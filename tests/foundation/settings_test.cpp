@@ -74,3 +74,15 @@ TEST_F(SettingsTest, AnIntactFileStaysAsItIs) {
     EXPECT_TRUE(kept_aside(path_).isEmpty());
     EXPECT_EQ(QSettings(path_, QSettings::IniFormat).value("Group/list"), QStringList({"a, b", ""}));
 }
+
+TEST_F(SettingsTest, AFileThatWasDeletedMeanwhileIsWrittenWhole) {
+    put(path_, "[General]\nLOGIN=secret\n[Advanced]\ndelay=30\n");
+    QSettings settings(path_, QSettings::IniFormat);
+    ASSERT_EQ(settings.value("LOGIN"), "secret");
+    ASSERT_TRUE(QFile::remove(path_));
+    settings.setValue("NEW", true);
+    EXPECT_TRUE(write_settings(settings));
+    EXPECT_TRUE(contents(path_).contains("LOGIN=secret"));
+    EXPECT_TRUE(contents(path_).contains("delay=30"));
+    EXPECT_TRUE(contents(path_).contains("NEW=true"));
+}
