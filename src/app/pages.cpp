@@ -29,7 +29,8 @@ std::map<PageIndex, Page*> build_pages(MainWindow& window) {
                                              .artworks = parts.artworks,
                                              .templates = parts.templates,
                                              .browser = parts.browser,
-                                             .keys = parts.keys},
+                                             .keys = parts.keys,
+                                             .deepl_usage = parts.deepl_usage},
                                             &window);
     return {{UPLOADER_PAGE, uploader},
             {TEMPLATES_PAGE, new TemplatesPage(parts.templates, &window)},

@@ -1,5 +1,7 @@
 #include "cards/card_body.h"
 
+#include "cards/apply_button.h"
+#include "cards/copy_languages.h"
 #include "cards/service_actions.h"
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
@@ -53,30 +55,22 @@ CardBody::CardBody(QSettings& settings, const ServiceKeys& keys, std::function<C
 }
 
 QFrame* CardBody::create_copy_controls() {
-    source_lang_combo_ = new StyledComboBox(150);
-    source_lang_combo_->setAccessibleName(u"Copy From"_s);
-    source_lang_combo_->addItems([] {
-        QStringList names;
-        for (const auto& [code, name] : languages::LANGUAGES_MAPPING()) names.append(name);
-        return names;
-    }());
-    dest_lang_combo_ = new StyledComboBox(150);
-    dest_lang_combo_->setAccessibleName(u"To"_s);
-    on_source_language_changed();
-    connect(source_lang_combo_, &QComboBox::currentIndexChanged, this, &CardBody::on_source_language_changed);
-
+    copying_ = new CopyLanguages(150, this);
+    connect(copying_, &CopyLanguages::source_changed, service_actions_, &ServiceActions::show_source_language);
+    service_actions_->show_source_language();
     QPushButton* const copy =
         make_button({.text = u"Copy Listing"_s, .icon = u"fa5s.copy"_s, .icon_color = AppConfig::TEXT_COLOR});
     connect(copy, &QPushButton::clicked, this,
-            [this] { emit copy_requested(source_language(), dest_lang_combo_->currentData().toInt()); });
+            [this] { emit copy_requested(copying_->source(), copying_->destination()); });
 
     template_combo_ = new TemplateCombo;
     connect(template_combo_, &TemplateCombo::template_chosen, this, &CardBody::template_chosen);
 
     auto* const copying =
-        group({new QLabel(u"Copy From"_s), source_lang_combo_, new QLabel(u"To"_s), dest_lang_combo_, copy});
+        group({new QLabel(u"Copy From"_s), copying_->source_combo, new QLabel(u"To"_s), copying_->dest_combo, copy});
     copying->addStretch();
-    auto* const choice = group({new QLabel(u"Apply Template:"_s), template_combo_});
+    auto* const choice =
+        group({new QLabel(u"Apply Template:"_s), template_combo_, create_apply_button({CardValue::Template})});
     choice->insertStretch(0);
     auto* const frame = new FoldingRow(copying, choice, SPACING);
     frame->setObjectName(u"CopyControlsFrame"_s);
@@ -112,6 +106,7 @@ QWidget* CardBody::create_tab(int language) {
         auto* const heading = new QHBoxLayout;
         heading->setSpacing(2);
         heading->addWidget(new QLabel(name));
+        heading->addWidget(create_apply_button({CardValue::Text, field}, language));
         heading->addStretch();
         heading->addWidget(editor->counter);
         column->addLayout(heading);
@@ -142,23 +137,18 @@ QWidget* CardBody::create_actions() {
     return new FoldingRow(services, rest, SPACING);
 }
 
-int CardBody::source_language() const { return source_lang_combo_->currentIndex(); }
+int CardBody::source_language() const { return copying_ ? copying_->source() : ENGLISH; }
 
-void CardBody::on_source_language_changed() {
-    service_actions_->show_source_language();
-    dest_lang_combo_->clear();
-    dest_lang_combo_->addItem(u"All Other Languages"_s, Card::ALL_OTHER_LANGUAGES);
-    dest_lang_combo_->insertSeparator(1);
-    for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        if (language != source_language()) dest_lang_combo_->addItem(source_lang_combo_->itemText(language), language);
+QPushButton* CardBody::create_apply_button(const CardValue& value, int language) {
+    QPushButton* const button = make_apply_button(value, language);
+    connect(button, &QPushButton::clicked, this, [this, value] { emit apply_requested(value); });
+    return button;
 }
 
 void CardBody::set_current_language(int language) {
     const QSignalBlocker silence(tab_widget_);
     tab_widget_->setCurrentIndex(language);
-    const QSignalBlocker source_silence(source_lang_combo_);
-    source_lang_combo_->setCurrentIndex(language);
-    on_source_language_changed();
+    copying_->set_source(language);
 }
 
 void CardBody::show_text(int language, Field field, const QString& text) {

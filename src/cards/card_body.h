@@ -11,10 +11,10 @@
 #include <array>
 #include <functional>
 
+class CopyLanguages;
 class QTabWidget;
 class ServiceActions;
 class ServiceKeys;
-class StyledComboBox;
 
 /// The part of a card that opens: texts in six languages, copying between them, the template. It is built when the
 /// card is first opened. It shows what the card gives it and tells what the user did.
@@ -39,6 +39,7 @@ signals:
     void language_changed(int language);
     void template_chosen(const QString& id);  ///< null: the placeholder
     void copy_requested(int source, int destination);
+    void apply_requested(const CardValue& value);  ///< to the other selected cards
     void clear_current_requested();
     void clear_all_requested();
     void awaits_texts(bool awaits);  ///< a service has been asked, or has answered
@@ -50,10 +51,9 @@ private:
     QTabWidget* create_tabs();
     QWidget* create_tab(int language);
     QWidget* create_actions();
-    void on_source_language_changed();
+    class QPushButton* create_apply_button(const CardValue& value, int language = -1);
 
-    StyledComboBox* source_lang_combo_ = nullptr;
-    StyledComboBox* dest_lang_combo_ = nullptr;
+    CopyLanguages* copying_ = nullptr;
     TemplateCombo* template_combo_ = nullptr;
     QTabWidget* tab_widget_ = nullptr;
     std::array<QList<FieldEditor*>, LANGUAGE_COUNT> tab_fields_;

@@ -1,5 +1,6 @@
 #include "cards/card_header.h"
 
+#include "cards/apply_button.h"
 #include "catalog/languages.h"
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
@@ -107,6 +108,7 @@ QLayout* CardHeader::create_details() {
     thumbnail_bg_combo->setAccessibleName(u"Background Color"_s);
     colors->addWidget(label);
     colors->addWidget(thumbnail_bg_combo);
+    colors->addWidget(create_apply_button({CardValue::BackgroundColor}));
     colors->addStretch();
 
     auto* const column = new QVBoxLayout;
@@ -128,12 +130,19 @@ QLayout* CardHeader::create_shared_fields() {
         editor->input->setObjectName(u"GlobalLineEdit"_s);
         editor->input->setAccessibleName(field_name(editor->field));
         grid->addWidget(*label, 0, column);
-        grid->addWidget(editor->input, 0, column + 1);
-        grid->addWidget(editor->counter, 1, column, 1, 2, Qt::AlignRight);
-        grid->setColumnStretch(column + 1, 1);
-        column += 2;
+        grid->addWidget(create_apply_button({CardValue::Text, editor->field}), 0, column + 1);
+        grid->addWidget(editor->input, 0, column + 2);
+        grid->addWidget(editor->counter, 1, column, 1, 3, Qt::AlignRight);
+        grid->setColumnStretch(column + 2, 1);
+        column += 3;
     }
     return grid;
+}
+
+QPushButton* CardHeader::create_apply_button(const CardValue& value) {
+    QPushButton* const button = make_apply_button(value);
+    connect(button, &QPushButton::clicked, this, [this, value] { emit apply_requested(value); });
+    return button;
 }
 
 void CardHeader::set_expanded(bool is_expanded) {

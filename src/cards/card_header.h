@@ -5,6 +5,7 @@
 #include "cards/field_editor.h"
 #include "cards/run_controls.h"
 #include "cards/thumbnail_color_combo.h"
+#include "store/card_value.h"
 #include "store/text_rules.h"
 #include "widgets/clickable_frame.h"
 
@@ -41,11 +42,13 @@ public:
 
 signals:
     void language_clicked(int language);
+    void apply_requested(const CardValue& value);  ///< to the other selected cards
 
 private:
     QWidget* create_top_row();
     class QLayout* create_details();
     class QLayout* create_shared_fields();
+    QPushButton* create_apply_button(const CardValue& value);
 
     std::array<class ClickableLanguageLabel*, LANGUAGE_COUNT> lang_status_indicators_{};
     QLabel* global_brand_label_ = nullptr;

@@ -52,6 +52,8 @@ void CardWidget::connect_header() {
     connect(header_->cancel_edit_button, &QPushButton::clicked, this, &CardWidget::cancel_edit_mode);
     connect(header_->selection_check, &QCheckBox::toggled, this, [this](bool on) { card_->set_selected(on); });
     connect(header_, &CardHeader::language_clicked, this, [this](int language) { card_->set_language(language); });
+    connect(header_, &CardHeader::apply_requested, this,
+            [this](const CardValue& value) { emit apply_to_selected_requested(card_, value); });
     for (FieldEditor* const editor : {header_->brand, header_->title})
         connect(editor, &FieldEditor::edited, this,
                 [this, editor](const QString& text) { card_->set_text(card_->language(), editor->field, text); });
@@ -183,6 +185,8 @@ void CardWidget::build_body() {
     connect(body_, &CardBody::template_chosen, this, &CardWidget::apply_template);
     connect(body_, &CardBody::copy_requested, this,
             [this](int source, int destination) { card_->copy_texts(source, destination); });
+    connect(body_, &CardBody::apply_requested, this,
+            [this](const CardValue& value) { emit apply_to_selected_requested(card_, value); });
     connect(body_, &CardBody::clear_current_requested, this, [this] { card_->clear_texts(card_->language()); });
     connect(body_, &CardBody::clear_all_requested, this, &CardWidget::clear_all_language_fields);
     connect(body_, &CardBody::awaits_texts, this, [this](bool awaits) {

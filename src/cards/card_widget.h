@@ -38,6 +38,7 @@ public:
 signals:
     void delete_requested(Card* card);
     void duplicate_requested(Card* card);
+    void apply_to_selected_requested(Card* card, const CardValue& value);
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
     void pause_toggled(Card* card);

@@ -137,6 +137,17 @@ void Card::follow_templates(SharedTemplateList templates) {
     emit changed(Template);  // what can be chosen may be new even so
 }
 
+void Card::take_over(const CardValue& value, const Card& source) {
+    switch (value.kind) {
+        case CardValue::Template:
+            return choose_template(source.template_choice());
+        case CardValue::BackgroundColor:
+            return set_thumbnail_color(source.record().thumbnail_bg_color);
+        case CardValue::Text:
+            return set_text(source.language(), value.field, source.text(source.language(), value.field));
+    }
+}
+
 // --- Edit mode -------------------------------------------------------------------------------------------------------
 
 void Card::put_edit_url(const QString& address) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/card_record.h"
+#include "store/card_value.h"
 #include "store/template_list.h"
 
 #include <QObject>
@@ -91,6 +92,8 @@ public:
     QString template_choice() const { return template_choice_; }  ///< an id, "custom", or null for none
     void choose_template(const QString& template_id);
     void follow_templates(SharedTemplateList templates);  ///< keeps the choice
+
+    void take_over(const CardValue& value, const Card& source);  ///< a text in the language that the source shows
 
     // Edit mode
     enum class DesignIdAnswer { Unchanged, Invalid, Applied };

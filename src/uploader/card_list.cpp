@@ -46,6 +46,7 @@ CardWidget* CardList::make_widget() {
     if (is_screenshot_mode_active_) widget->set_screenshot_mode(true);
     connect(widget, &CardWidget::delete_requested, this, [this](Card* card) { deck_.remove({card}); });
     connect(widget, &CardWidget::duplicate_requested, this, [this](Card* card) { duplicate_card(*card); });
+    connect(widget, &CardWidget::apply_to_selected_requested, this, &CardList::apply_to_selected_requested);
     connect(widget, &CardWidget::run_single_requested, this, &CardList::run_single_requested);
     connect(widget, &CardWidget::cancel_single_requested, this, &CardList::cancel_single_requested);
     connect(widget, &CardWidget::pause_toggled, this, &CardList::pause_toggled);
@@ -135,6 +136,13 @@ void CardList::open_next_card() {
 void CardList::set_screenshot_mode(bool enabled) {
     is_screenshot_mode_active_ = enabled;
     for (CardWidget* const widget : column_->widgets()) widget->set_screenshot_mode(enabled);
+}
+
+void CardList::show_only(const std::function<bool(const Card&)>& is_wanted) {
+    QSet<const Card*> others;
+    for (const Card* const card : deck_.cards())
+        if (!is_wanted(*card)) others.insert(card);
+    column_->set_filtered_out(others);
 }
 
 void CardList::refresh_thumbnail_default_color() {

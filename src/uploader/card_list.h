@@ -8,6 +8,8 @@
 #include <QSettings>
 #include <QTimer>
 
+#include <functional>
+
 class CardColumn;
 class CardWidget;
 class ServiceKeys;
@@ -34,9 +36,13 @@ public:
     void select_all_cards(bool selected);  ///< of the visible ones
     void expand_all_cards(bool expanded);
     void set_screenshot_mode(bool enabled);
+
+    /// Shows only the cards for which it holds. Cards that come or change later stay as they are until the next call.
+    void show_only(const std::function<bool(const Card&)>& is_wanted);
     void refresh_thumbnail_default_color();
 
 signals:
+    void apply_to_selected_requested(Card* card, const CardValue& value);
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
     void pause_toggled(Card* card);

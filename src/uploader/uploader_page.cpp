@@ -7,10 +7,13 @@
 #include "foundation/icon_cache.h"
 #include "store/store_settings.h"
 #include "uploader/automation_queue.h"
+#include "uploader/bulk_copy_bar.h"
 #include "uploader/card_list.h"
+#include "uploader/card_tools.h"
 #include "uploader/excel_drop.h"
 #include "uploader/queue_monitor.h"
 #include "uploader/spreadsheet_actions.h"
+#include "uploader/uploader_footer.h"
 #include "uploader/uploader_toolbar.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/custom_message_box.h"
@@ -20,6 +23,7 @@
 #include "widgets/import_progress_dialog.h"
 #include "widgets/info_dialog.h"
 #include "widgets/owned_dialog.h"
+#include "widgets/text_fields.h"
 #include "widgets/toggle_switch.h"
 
 #include <QDir>
@@ -48,6 +52,7 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     log_step(u"setup_ui finished"_s);
     connect_toolbar();
     connect_list();
+    connect_card_tools();
     connect(&parts.saver, &CardSaver::failed, this, &UploaderPage::show_store_failure, Qt::QueuedConnection);
     connect(&parts.saver, &CardSaver::deletion_failed, this, &UploaderPage::show_deletion_failure,
             Qt::QueuedConnection);
@@ -72,6 +77,8 @@ void UploaderPage::setup_ui() {
     setMinimumWidth(660);  // in a small window the unfolded sidebar pushes the page aside and squeezes nothing
     toolbar_ = new UploaderToolbar;
     controls_ = new ListControls;
+    bulk_copy_bar_ = new BulkCopyBar;
+    footer_ = new UploaderFooter(parts_.settings, parts_.keys, parts_.deepl_usage);
     content_stack_ = new QStackedWidget;
     content_stack_->addWidget(
         new EmptyStateWidget([this] { add_new_card(); }, [this] { spreadsheets_->start_import_process(); }));
@@ -86,7 +93,9 @@ void UploaderPage::setup_ui() {
     column->setSpacing(10);
     column->addWidget(toolbar_);
     column->addWidget(controls_);
+    column->addWidget(bulk_copy_bar_);
     column->addLayout(content, 1);
+    column->addWidget(footer_);
 }
 
 void UploaderPage::connect_toolbar() {
@@ -127,6 +136,26 @@ void UploaderPage::connect_list() {
                                               u"Loading listing %1 of %2..."_s.arg(processed).arg(total));
     });
     connect(&loader_, &CardLoader::finished, this, &UploaderPage::finish_load);
+}
+
+void UploaderPage::connect_card_tools() {
+    auto* const tools = new CardTools(parts_.deck, this);
+    connect(bulk_copy_bar_, &BulkCopyBar::copy_requested, tools, &CardTools::copy_listing_to_selected_cards);
+    connect(bulk_copy_bar_, &BulkCopyBar::reset_requested, tools, &CardTools::reset_edit_mode_for_selected_cards);
+    connect(list_, &CardList::apply_to_selected_requested, tools, &CardTools::handle_apply_to_selected);
+    connect(list_, &CardList::deepl_used, footer_, &UploaderFooter::refresh_deepl_usage);
+    connect(controls_, &ListControls::filter_chosen, list_, [this](card_filter::Status status) {
+        list_->show_only([status](const Card& card) { return card_filter::has_status(card, status); });
+    });
+    connect(toolbar_->search_input, &QLineEdit::textChanged, list_, [this](const QString& text) {
+        const QString needle = text.toLower().trimmed();
+        list_->show_only([&needle](const Card& card) { return card_filter::mentions(card, needle); });
+    });
+}
+
+void UploaderPage::visited() {
+    parts_.templates.refresh();
+    footer_->refresh_deepl_usage();
 }
 
 // --- The store -------------------------------------------------------------------------------------------------------
@@ -223,10 +252,14 @@ void UploaderPage::delete_selected_cards() {
 
 void UploaderPage::update_selection_counts() {
     const QList<Card*>& cards = parts_.deck.cards();
-    controls_->setVisible(!cards.isEmpty());
+    for (QWidget* const widget : std::initializer_list<QWidget*>{controls_, bulk_copy_bar_, toolbar_->search_input})
+        widget->setVisible(!cards.isEmpty());
     const bool is_known_empty = cards.isEmpty() && !load_timer_.isActive();
     content_stack_->setCurrentIndex(is_known_empty ? 0 : 1);
-    controls_->show_counts(cards.size(), parts_.deck.selected_cards().size(),
+    const QList<Card*> selected = parts_.deck.selected_cards();
+    set_enabled(*bulk_copy_bar_->bulk_copy_btn, !selected.isEmpty());
+    set_enabled(*bulk_copy_bar_->bulk_reset_edit_btn, std::ranges::any_of(selected, &Card::is_edit_mode));
+    controls_->show_counts(cards.size(), selected.size(),
                            std::count_if(cards.begin(), cards.end(), [](auto* card) { return card->is_open(); }));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/browser.h"
+#include "services/deepl_usage.h"
 #include "services/service_keys.h"
 #include "store/artwork_shelf.h"
 #include "store/card_deck.h"
@@ -14,12 +15,14 @@
 #include <QTimer>
 
 class AutomationQueue;
+class BulkCopyBar;
 class CardList;
 class ImportProgressDialog;
 class ListControls;
 class QStackedWidget;
 class QueueMonitor;
 class SpreadsheetActions;
+class UploaderFooter;
 class UploaderToolbar;
 
 /// What the Uploader page uses and others, too.
@@ -31,6 +34,7 @@ struct UploaderParts {
     TemplateStore& templates;
     Browser& browser;
     const ServiceKeys& keys;
+    DeepLUsage& deepl_usage;
 };
 
 /// The page on which a seller spends the day: the cards, and the automation that uploads them. It puts the parts
@@ -52,12 +56,13 @@ public:
     void prepare_for_shutdown() override;
 
 protected:
-    void visited() override { parts_.templates.refresh(); }
+    void visited() override;
 
 private:
     void setup_ui();
     void connect_toolbar();
     void connect_list();
+    void connect_card_tools();
 
     void load_cards_from_db();
     void show_load_failure(const QString& reason);
@@ -76,6 +81,8 @@ private:
 
     UploaderToolbar* toolbar_ = nullptr;
     ListControls* controls_ = nullptr;
+    BulkCopyBar* bulk_copy_bar_ = nullptr;
+    UploaderFooter* footer_ = nullptr;
     QStackedWidget* content_stack_ = nullptr;
     CardList* list_ = nullptr;
     AutomationQueue* queue_ = nullptr;

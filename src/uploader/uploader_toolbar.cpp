@@ -5,8 +5,10 @@
 #include "widgets/file_actions_button.h"
 #include "widgets/focus.h"
 #include "widgets/folding_row.h"
+#include "widgets/text_fields.h"
 #include "widgets/toggle_switch.h"
 
+#include <QButtonGroup>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPushButton>
@@ -14,6 +16,8 @@
 using namespace Qt::StringLiterals;
 
 namespace {
+
+constexpr int SEARCH_WIDTH = 300;
 
 QPushButton* list_button(const QString& text, const QString& icon) {
     return make_button({.text = text, .icon = icon, .icon_color = AppConfig::TEXT_COLOR, .look = u"ActionButton"_s});
@@ -28,11 +32,17 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
                            .icon = u"fa5s.plus"_s,
                            .look = u"SecondaryActionButton"_s,
                            .double_click_is_one = true})),
+      search_input(new SearchLineEdit),
       screenshot_mode_toggle(new ToggleSwitch),
       run_btn(make_button({.look = u"PrimaryButton"_s, .double_click_is_one = true})),
       queue_monitor_btn(make_button({.text = u" Tasks"_s, .icon = u"fa5s.list"_s, .look = u"SecondaryActionButton"_s})),
       cancel_btn(make_button({.text = u" Cancel All"_s, .icon = u"fa5s.stop-circle"_s, .look = u"DangerButton"_s})) {
     setObjectName(u"AutomationBlock"_s);
+    search_input->setObjectName(u"LiveSearchInput"_s);
+    search_input->setPlaceholderText(u"Search by Brand or Title..."_s);
+    search_input->setAccessibleName(u"Search by Brand or Title"_s);
+    search_input->setClearButtonEnabled(true);
+    search_input->setMinimumWidth(SEARCH_WIDTH);
     screenshot_mode_toggle->setToolTip(u"Toggle to blur/unblur sensitive information on the screen."_s);
     screenshot_mode_toggle->setAccessibleName(u"Screenshot mode"_s);
     screenshot_mode_toggle->setCursor(Qt::PointingHandCursor);
@@ -45,7 +55,7 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     listings->setSpacing(10);
     listings->addWidget(file_actions_btn);
     listings->addWidget(add_btn);
-    listings->addStretch();
+    listings->addWidget(search_input);
     auto* const automation = new QHBoxLayout;
     automation->setSpacing(10);
     automation->addStretch();
@@ -97,7 +107,8 @@ ListControls::ListControls(QWidget* parent)
     selection->setSpacing(5);
     selection->addWidget(select_all_btn);
     selection->addWidget(deselect_all_btn);
-    selection->addSpacing(20);
+    selection->addLayout(create_filters());
+    selection->addSpacing(10);
     selection->addWidget(selection_stats_label_);
     selection->addStretch();
     auto* const actions = new QHBoxLayout;
@@ -110,6 +121,29 @@ ListControls::ListControls(QWidget* parent)
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 5, 10, 5);
     row->addWidget(new FoldingRow(selection, actions, 5));
+}
+
+QLayout* ListControls::create_filters() {
+    using card_filter::Status;
+    auto* const row = new QHBoxLayout;
+    row->setSpacing(5);
+    auto* const group = new QButtonGroup(this);
+    const auto add = [&](Status status, const QString& icon, QLatin1StringView color, const QString& name) {
+        QPushButton* const button =
+            make_button({.icon = icon, .icon_color = color, .look = u"FilterButton"_s, .name = name});
+        button->setCheckable(true);
+        button->setChecked(status == Status::All);
+        button->setFixedSize(30, 30);
+        connect(button, &QPushButton::clicked, this, [this, status] { emit filter_chosen(status); });
+        group->addButton(button);
+        row->addWidget(button);
+    };
+    add(Status::All, u"fa5s.list"_s, AppConfig::TEXT_COLOR, u"Show All Listings"_s);
+    add(Status::Successful, u"fa5s.check-circle"_s, AppConfig::SUCCESS_COLOR, u"Show Only Successful Listings"_s);
+    add(Status::Failed, u"fa5s.exclamation-triangle"_s, AppConfig::DANGER_COLOR,
+        u"Show Failed, Cancelled, or Skipped Listings"_s);
+    add(Status::EditMode, u"fa5s.edit"_s, AppConfig::PRIMARY_COLOR, u"Show Only Listings In Edit Mode"_s);
+    return row;
 }
 
 void ListControls::show_counts(qsizetype total, qsizetype selected, qsizetype expanded) {

@@ -1,12 +1,14 @@
 #pragma once
 
 #include "uploader/automation_queue.h"
+#include "uploader/card_filter.h"
 
 #include <QFrame>
 
 class FileActionsButton;
 class QLabel;
 class QPushButton;
+class SearchLineEdit;
 class ToggleSwitch;
 
 /// The row on top of the Uploader page: a new listing, screenshot mode, and the automation of all cards.
@@ -20,13 +22,14 @@ public:
 
     FileActionsButton* const file_actions_btn;
     QPushButton* const add_btn;
+    SearchLineEdit* const search_input;
     ToggleSwitch* const screenshot_mode_toggle;
     QPushButton* const run_btn;
     QPushButton* const queue_monitor_btn;
     QPushButton* const cancel_btn;
 };
 
-/// The row above the cards: what is selected, and what can be done with it.
+/// The row above the cards: which of them show, what is selected, and what can be done with it.
 class ListControls : public QFrame {
     Q_OBJECT
 
@@ -41,6 +44,11 @@ public:
 
     void show_counts(qsizetype total, qsizetype selected, qsizetype expanded);
 
+signals:
+    void filter_chosen(card_filter::Status status);
+
 private:
+    class QLayout* create_filters();
+
     QLabel* selection_stats_label_ = nullptr;
 };

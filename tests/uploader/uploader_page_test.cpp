@@ -26,6 +26,7 @@ struct Parts {
     TemplateStore templates{AppPaths::TEMPLATES_FILE()};
     FakeBrowser browser;
     ServiceKeys keys;
+    DeepLUsage deepl_usage{keys};
 };
 
 /// The page on the files of a test's own home folder, as the program's window shows it.
@@ -48,7 +49,8 @@ protected:
         close_page();
         parts = std::make_unique<Parts>(settings);
         page = std::make_unique<UploaderPage>(UploaderParts{settings, parts->saver, parts->deck, parts->artworks,
-                                                            parts->templates, parts->browser, parts->keys});
+                                                            parts->templates, parts->browser, parts->keys,
+                                                            parts->deepl_usage});
         page->resize(1200, 800);
         show_active(*page);
     }
@@ -228,6 +230,24 @@ TEST_F(UploaderPageTest, ANewListingComesIntoView) {
     ASSERT_TRUE(wait_for([&] { return !is_in_view(1); })) << "the new one is open";
     click(widget(0), u"Duplicate this listing"_s);
     EXPECT_TRUE(wait_for([&] { return cards().size() == 8 && is_in_view(1); }));
+}
+
+TEST_F(UploaderPageTest, TakesOnlyShownCardsWhenAllAreSelected) {
+    store({u"Tee"_s, u"Mug"_s, u"Teapot"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug, Teapot"_s));
+    auto& search = control<QLineEdit>(*page, u"Search by Brand or Title"_s);
+    QTest::keyClicks(&search, u" TE "_s);
+    ASSERT_TRUE(wait_for([&] { return !is_in_view(1) && is_in_view(2); }));
+    click(u"Select All"_s);
+    EXPECT_EQ(parts->deck.selected_cards(), (QList{cards()[0], cards()[2]}));
+    QTest::keyClick(&search, Qt::Key_Escape);
+    EXPECT_TRUE(wait_for([&] { return is_in_view(1); }));
+
+    cards()[1]->set_status(CardStatus::Failed);
+    click(u"Show Failed, Cancelled, or Skipped Listings"_s);
+    EXPECT_TRUE(wait_for([&] { return is_in_view(1) && !is_in_view(0) && !is_in_view(2); }));
+    click(widget(1), u"Apply this Title to all other selected listings"_s);
+    EXPECT_EQ(shown(), u"Mug, Mug, Mug"_s) << "those that are hidden take part";
 }
 
 /// The next listing comes up under the pointer before the second half of the double click.

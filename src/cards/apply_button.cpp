@@ -1,0 +1,18 @@
+#include "cards/apply_button.h"
+
+#include "widgets/button.h"
+
+#include <QPushButton>
+
+using namespace Qt::StringLiterals;
+
+QPushButton* make_apply_button(const CardValue& value, int language) {
+    const QString what =
+        language < 0 ? value.name() : u"%1 (%2)"_s.arg(value.name(), language_code(language).toUpper());
+    QPushButton* const button = make_button({.icon = u"fa5s.plus-circle"_s,
+                                             .icon_color = AppConfig::SUBTLE_TEXT_COLOR,
+                                             .look = u"CopyAllButton"_s,
+                                             .name = u"Apply this %1 to all other selected listings"_s.arg(what)});
+    button->setFixedSize(22, 22);
+    return button;
+}

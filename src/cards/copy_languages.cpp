@@ -1,0 +1,33 @@
+#include "cards/copy_languages.h"
+
+#include "catalog/languages.h"
+#include "store/card.h"
+#include "widgets/styled_combo_box.h"
+
+using namespace Qt::StringLiterals;
+
+CopyLanguages::CopyLanguages(int width, QObject* parent)
+    : QObject(parent), source_combo(new StyledComboBox(width)), dest_combo(new StyledComboBox(width)) {
+    source_combo->setAccessibleName(u"Copy From"_s);
+    dest_combo->setAccessibleName(u"To"_s);
+    for (const auto& [code, name] : languages::LANGUAGES_MAPPING()) source_combo->addItem(name);
+    offer_destinations();
+    connect(source_combo, &QComboBox::currentIndexChanged, this, [this] {
+        offer_destinations();
+        emit source_changed();
+    });
+}
+
+int CopyLanguages::source() const { return source_combo->currentIndex(); }
+
+int CopyLanguages::destination() const { return dest_combo->currentData().toInt(); }
+
+void CopyLanguages::set_source(int language) { source_combo->setCurrentIndex(language); }
+
+void CopyLanguages::offer_destinations() {
+    dest_combo->clear();
+    dest_combo->addItem(u"All Other Languages"_s, Card::ALL_OTHER_LANGUAGES);
+    dest_combo->insertSeparator(1);
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        if (language != source()) dest_combo->addItem(source_combo->itemText(language), language);
+}

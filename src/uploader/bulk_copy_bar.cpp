@@ -1,0 +1,59 @@
+#include "uploader/bulk_copy_bar.h"
+
+#include "cards/copy_languages.h"
+#include "widgets/button.h"
+#include "widgets/folding_row.h"
+#include "widgets/styled_combo_box.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPushButton>
+
+using namespace Qt::StringLiterals;
+
+BulkCopyBar::BulkCopyBar(QWidget* parent)
+    : QFrame(parent),
+      bulk_copy_btn(
+          make_button({.text = u"Bulk Copy to Selected"_s,
+                       .icon = u"fa5s.copy"_s,
+                       .icon_color = AppConfig::TEXT_COLOR,
+                       .look = u"ActionButton"_s,
+                       .tooltip = u"Copy the selected listing fields to all selected listings (bulk action)"_s})),
+      bulk_reset_edit_btn(make_button({.icon = u"fa5s.undo"_s,
+                                       .icon_color = AppConfig::WARNING_COLOR,
+                                       .look = u"ActionButton"_s,
+                                       .name = u"Clear edit links and status for all selected listings"_s})),
+      caption_(new QLabel(u"Bulk Copy Listing"_s)) {
+    setObjectName(u"BulkCopyFrame"_s);
+    setStyleSheet(
+        AppConfig::style(u"QLabel { color: @TEXT_COLOR; }"
+                         "QLabel#SectionLabel { font-size: 12pt; font-weight: bold; }"));
+    caption_->setObjectName(u"SectionLabel"_s);
+    auto* const languages = new CopyLanguages(140, this);
+    connect(bulk_copy_btn, &QPushButton::clicked, this,
+            [this, languages] { emit copy_requested(languages->source(), languages->destination()); });
+    connect(bulk_reset_edit_btn, &QPushButton::clicked, this, &BulkCopyBar::reset_requested);
+
+    auto* const choice = new QHBoxLayout;
+    choice->setSpacing(10);
+    choice->addWidget(caption_);
+    choice->addWidget(new QLabel(u"Copy From"_s));
+    choice->addWidget(languages->source_combo);
+    choice->addWidget(new QLabel(u"To"_s));
+    choice->addWidget(languages->dest_combo);
+    auto* const actions = new QHBoxLayout;
+    actions->setSpacing(10);
+    actions->addWidget(bulk_copy_btn);
+    actions->addWidget(bulk_reset_edit_btn);
+    actions->addStretch();
+    auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins(10, 5, 10, 5);
+    row->addWidget(new FoldingRow(choice, actions, 10));
+}
+
+/// In a small window the cards need the line that the caption would cost.
+void BulkCopyBar::resizeEvent(QResizeEvent* event) {
+    constexpr int ROOM_FOR_ALL = 900;
+    caption_->setVisible(width() >= ROOM_FOR_ALL);
+    QFrame::resizeEvent(event);
+}

@@ -1,0 +1,55 @@
+#include "uploader/card_tools.h"
+
+#include "store/card_deck.h"
+#include "widgets/info_dialog.h"
+
+#include <QCursor>
+#include <QToolTip>
+#include <QWidget>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+CardTools::CardTools(CardDeck& deck, QWidget* page) : QObject(page), deck_(deck), page_(page) {}
+
+void CardTools::copy_listing_to_selected_cards(int source, int destination) {
+    const QList<Card*> cards = deck_.selected_cards();
+    if (cards.isEmpty()) {
+        InfoDialog::show_message(page_, u"No Listings Selected"_s,
+                                 u"Please select at least one listing to copy into."_s,
+                                 {.icon_color = AppConfig::WARNING_COLOR});
+        return;
+    }
+    for (Card* const card : cards) card->copy_texts(source, destination);
+}
+
+void CardTools::reset_edit_mode_for_selected_cards() {
+    const QList<Card*> cards = deck_.selected_cards();
+    if (cards.isEmpty()) {
+        InfoDialog::show_message(page_, u"No Listings Selected"_s, u"Select at least one listing first."_s,
+                                 {.icon_color = AppConfig::WARNING_COLOR});
+    } else if (std::ranges::none_of(cards, &Card::is_edit_mode)) {
+        InfoDialog::show_message(page_, u"No Edit Mode Listings"_s,
+                                 u"None of the selected listings are currently in edit mode."_s);
+    } else {
+        for (Card* const card : cards)
+            if (card->is_edit_mode()) card->cancel_edit_mode();
+    }
+}
+
+void CardTools::handle_apply_to_selected(Card* source, const CardValue& value) {
+    QList<Card*> cards = deck_.selected_cards();
+    cards.removeAll(source);
+    if (cards.isEmpty()) {
+        InfoDialog::show_message(page_, u"No Other Listings Selected"_s,
+                                 u"To apply the '%1' please select at least one *other* listing."_s.arg(value.name()));
+        return;
+    }
+    for (Card* const card : cards) card->take_over(value, *source);
+    QToolTip::showText(QCursor::pos(), u"Applied '%1' to %2 other listings!"_s.arg(value.name()).arg(cards.size()),
+                       page_, page_->rect(), 2000);
+    if (value.kind == CardValue::Template && source->template_choice().isNull())
+        InfoDialog::show_message(page_, u"Template Required"_s,
+                                 u"Please select a template or choose 'Custom settings'."_s);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "services/deepl_usage.h"
+
+#include <QFrame>
+#include <QSettings>
+
+class QLabel;
+class QProgressBar;
+class QPushButton;
+
+/// The line below the cards: how uploads will end, and how much of the DeepL account is used.
+class UploaderFooter : public QFrame {
+    Q_OBJECT
+
+public:
+    UploaderFooter(const QSettings& settings, const ServiceKeys& keys, DeepLUsage& usage, QWidget* parent = nullptr);
+
+    void refresh_deepl_usage();  ///< and the summary of the settings
+
+private:
+    QWidget* create_deepl_container();
+    void update_footer_settings_summary();
+    void update_deepl_usage_display();
+    void show_figures(const UsageData& figures);
+
+    const QSettings& settings_;
+    const ServiceKeys& keys_;
+    DeepLUsage& usage_;
+    QLabel* const footer_settings_label_;
+    QWidget* deepl_container_ = nullptr;
+    QLabel* deepl_usage_summary_label_ = nullptr;
+    QProgressBar* deepl_progress_bar_ = nullptr;
+    QLabel* deepl_status_label_ = nullptr;
+    QPushButton* deepl_refresh_btn_ = nullptr;
+};
