@@ -13,6 +13,7 @@
 #include "uploader/automation_queue.h"
 #include "uploader/card_list.h"
 #include "uploader/uploader_page.h"
+#include "widgets/text_fields.h"
 
 #include <benchmark/benchmark.h>
 
@@ -81,7 +82,7 @@ void store_cards(int count) {
 
 void click(const QWidget& page, const QString& text) {
     for (QPushButton* const button : page.findChildren<QPushButton*>())
-        if (button->text() == text) return button->click();
+        if (button->text() == text || button->accessibleName() == text) return button->click();
     throw std::runtime_error("There is no button " + text.toStdString());
 }
 
@@ -104,8 +105,8 @@ void use_list(benchmark::State& state) {
         const Silence silence;
         ProgramParts parts;
         AUTO_SAVE_ON_EXIT.write(parts.settings, true);
-        UploaderPage page(
-            {parts.settings, parts.saver, parts.deck, parts.artworks, parts.templates, parts.browser, parts.keys});
+        UploaderPage page({parts.settings, parts.saver, parts.deck, parts.artworks, parts.templates, parts.browser,
+                           parts.keys, parts.deepl_usage});
         page.resize(1240, 800);
         page.show();
         const double memory = resident_megabytes();
@@ -137,6 +138,15 @@ void use_list(benchmark::State& state) {
         state.counters["expand_ms"] = pause_of([&] { click(page, u"Expand All"_s); });
         state.counters["collapse_ms"] = pause_of([&] { click(page, u"Collapse All"_s); });
         state.counters["select_ms"] = pause_of([&] { click(page, u"Select All"_s); });
+        auto* const search = page.findChild<SearchLineEdit*>();
+        state.counters["search_ms"] = pause_of([&] { search->setText(u"moon"_s); });
+        state.counters["search_nothing_ms"] = pause_of([&] { search->setText(u"moons"_s); });
+        search->clear();
+        state.counters["filter_ms"] = pause_of([&] { click(page, u"Show Only Listings In Edit Mode"_s); });
+        click(page, u"Show All Listings"_s);
+        state.counters["copy_ms"] = pause_of([&] { click(page, u"Bulk Copy to Selected"_s); });
+        state.counters["apply_ms"] =
+            pause_of([&] { click(page, u"Apply this Title to all other selected listings"_s); });
         store_templates(51);
         state.counters["templates_ms"] = pause_of([&] {
             page.hide();
