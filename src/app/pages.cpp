@@ -1,6 +1,7 @@
 #include "app/pages.h"
 
 #include "app/main_window.h"
+#include "log/automation_log_page.h"
 #include "settings/settings_page.h"
 #include "templates/templates_page.h"
 #include "uploader/uploader_page.h"
@@ -34,5 +35,6 @@ std::map<PageIndex, Page*> build_pages(MainWindow& window) {
                                             &window);
     return {{UPLOADER_PAGE, uploader},
             {TEMPLATES_PAGE, new TemplatesPage(parts.templates, &window)},
+            {AUTOMATION_LOG_PAGE, new AutomationLogPage(&window)},
             {SETTINGS_PAGE, make_settings_page(window, *uploader)}};
 }

@@ -2,6 +2,7 @@
 
 #include "foundation/app_paths.h"
 #include "foundation/clock.h"
+#include "foundation/console.h"
 #include "foundation/debug_log.h"
 
 #include <QCoreApplication>
@@ -9,6 +10,8 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include <algorithm>
+#include <functional>
 #include <stdexcept>
 
 using namespace Qt::StringLiterals;
@@ -145,14 +148,53 @@ void AutomationLog::start_session() {
     log_debug(u"AutomationLogPage._initialize_session: created new session file "_s + path);
 }
 
-QList<LogEntry> AutomationLog::entries() const {
+QList<LogEntry> AutomationLog::entries(qsizetype from) const {
     const QMutexLocker lock(&mutex_);
-    return entries_;
+    return entries_.mid(from);
 }
 
 QString AutomationLog::session_file() const {
     const QMutexLocker lock(&mutex_);
     return session_file_;
+}
+
+QStringList AutomationLog::session_files() const {
+    if (!QFileInfo(directory_).isReadable()) throw failure(u"%1 cannot be read"_s.arg(directory_));
+    QStringList paths;
+    for (const QFileInfo& file : QDir(directory_).entryInfoList(QDir::Files | QDir::Hidden))
+        if (file.fileName().endsWith(u".json")) paths.append(file.filePath());
+    std::ranges::sort(paths, std::greater());
+    return paths;
+}
+
+void AutomationLog::clear_session() {
+    const QMutexLocker lock(&mutex_);
+    entries_.clear();
+    if (session_file_.isEmpty()) return;
+    QFile file(session_file_);
+    if (!file.resize(0)) throw failure(file.errorString());
+}
+
+void AutomationLog::delete_session(const QString& path) {
+    const QMutexLocker lock(&mutex_);
+    QFile file(path);
+    if (!file.remove()) throw failure(file.errorString());
+}
+
+AutomationLog::Deletion AutomationLog::delete_all_sessions() {
+    Deletion deletion;
+    const QStringList paths = session_files();
+    const QMutexLocker lock(&mutex_);
+    for (const QString& path : paths) {
+        QFile file(path);
+        if (file.remove()) {
+            ++deletion.count;
+            continue;
+        }
+        deletion.failed.append(QFileInfo(path).fileName());
+        console::print(u"Error deleting %1: %2"_s.arg(path, file.errorString()));
+    }
+    return deletion;
 }
 
 QList<LogEntry> AutomationLog::read_session(const QString& path) {

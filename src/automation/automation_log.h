@@ -6,6 +6,7 @@
 #include <QMutex>
 #include <QObject>
 #include <QString>
+#include <QStringList>
 
 /// One event of a browser run. `details` keeps the order in which its writer put things in.
 struct LogEntry {
@@ -37,8 +38,19 @@ public:
     /// Goes on with the file that entries already go to, or starts a new one. Throws when there can be none.
     void start_session();
 
-    QList<LogEntry> entries() const;
+    QList<LogEntry> entries(qsizetype from = 0) const;  ///< of this session
     QString session_file() const;
+
+    QStringList session_files() const;  ///< of all sessions, the newest first; throws when the folder cannot be read
+
+    // Each is done at once for the entries in memory and their file, while others wait to write. What fails throws.
+    void clear_session();
+    void delete_session(const QString& path);
+    struct Deletion {
+        int count = 0;
+        QStringList failed;  ///< file names
+    };
+    Deletion delete_all_sessions();  ///< this one, too: start another one afterwards
 
     /// The entries of a session file, oldest first. A damaged line makes the whole read fail, but for a last one
     /// without its line break: there a write was cut off. Throws std::runtime_error.

@@ -28,4 +28,6 @@ QString search() { return address("VANTRELLE_SEARCH_URL", "https://www.googleapi
 
 QString maker() { return address("VANTRELLE_MAKER_URL", ""); }
 
+QString support() { return address("VANTRELLE_SUPPORT_EMAIL", ""); }
+
 }  // namespace endpoints

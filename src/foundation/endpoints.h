@@ -11,6 +11,7 @@ QString marketplace();  ///< "https://" and the host, without a final "/"
 QString gemini();
 QString deepl(bool free_plan);
 QString search();
-QString maker();  ///< empty when the build names no server: then nothing is asked
+QString maker();    ///< empty when the build names no server: then nothing is asked
+QString support();  ///< where users can write to; empty when the build names no address
 
 }  // namespace endpoints

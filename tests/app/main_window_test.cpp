@@ -254,7 +254,7 @@ TEST_F(MainWindowTest, OffersOnlyPagesThatExist) {
     QStringList offered;
     for (const auto* const nav : window.findChildren<QPushButton*>("NavButton"))
         if (nav->isVisible()) offered.append(nav->accessibleName());
-    EXPECT_EQ(offered, QStringList({"Uploader", "Templates", "Settings"}));
+    EXPECT_EQ(offered, QStringList({"Uploader", "Templates", "Automation Log", "Settings"}));
 }
 
 TEST_F(MainWindowTest, FoldsItsSidebarAgainAtTheNextSwitch) {

@@ -1,0 +1,370 @@
+#include "log/automation_log_page.h"
+
+#include "foundation/app_config.h"
+#include "foundation/background_task.h"
+#include "foundation/clock.h"
+#include "foundation/debug_log.h"
+#include "foundation/endpoints.h"
+#include "foundation/files.h"
+#include "foundation/system_info.h"
+#include "log/log_view.h"
+#include "widgets/button.h"
+#include "widgets/confirm_dialog.h"
+#include "widgets/desktop.h"
+#include "widgets/elided_label.h"
+
+#include <QClipboard>
+#include <QComboBox>
+#include <QCursor>
+#include <QFileInfo>
+#include <QGuiApplication>
+#include <QLabel>
+#include <QPushButton>
+#include <QSignalBlocker>
+#include <QToolTip>
+#include <QVBoxLayout>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int MIN_LOG_FONT_SIZE = 8;
+constexpr int MAX_LOG_FONT_SIZE = 18;
+
+constexpr char16_t STYLE[] =
+    uR"(
+    #AutomationLogPage, QLabel { background-color: transparent; color: @TEXT_COLOR; }
+    #PageTitle { font-family: "@PRIMARY_FONT"; font-size: 22pt; font-weight: bold; }
+    #SystemInfo { font-family: "@PRIMARY_FONT"; font-size: 9pt; color: @SUBTLE_TEXT_COLOR;
+        background-color: @DARK_THREE; border: 1px solid @BORDER_COLOR; border-radius: 6px; padding: 8px 12px; }
+    #InfoLabel { font-family: "@PRIMARY_FONT"; font-size: 10pt; color: @SUBTLE_TEXT_COLOR;
+        background-color: @DARK_THREE; border: 1px solid @BORDER_COLOR; border-radius: 8px; padding: 12px; }
+    QPushButton { background-color: @DARK_THREE; border: 1px solid @BORDER_COLOR; border-radius: 18px; }
+    QPushButton:hover { background-color: @ACTION_BUTTON_HOVER_BG; border: 1px solid @BORDER_HOVER_COLOR; }
+    QPushButton:pressed { background-color: @DARK_TWO; }
+    #LogDisplay { background-color: @DARK_TWO; border: 1px solid @BORDER_COLOR; border-radius: 8px;
+        color: @SUBTLE_TEXT_COLOR; font-family: "Consolas", monospace; padding: 15px; }
+    QComboBox { background-color: @DARK_THREE; border: 1px solid @BORDER_COLOR; border-radius: 6px; padding: 5px 10px;
+        color: @SUBTLE_TEXT_COLOR; }
+    QComboBox:hover { border-color: @BORDER_HOVER_COLOR; }
+    QComboBox::drop-down { border: none; }
+    QComboBox QAbstractItemView { background-color: @DARK_THREE; border: 1px solid @BORDER_HOVER_COLOR;
+        selection-background-color: @PRIMARY_COLOR; color: @SUBTLE_TEXT_COLOR; }
+)";
+
+QString time_now() { return clock_time::local_now().toString(u"yyyy-MM-dd HH:mm:ss"_s); }
+
+QPushButton* action_button(const QString& icon, const QString& name,
+                           QLatin1StringView color = AppConfig::SUBTLE_TEXT_COLOR) {
+    QPushButton* const button = make_button({.icon = icon, .icon_color = color, .name = name});
+    button->setFixedSize(36, 36);
+    return button;
+}
+
+void tell_failure(QWidget* page, const QString& title, const QString& pattern, const QString& value) {
+    ConfirmDialog::ask(page, title, DialogText::markup(pattern, {value}));
+}
+
+QString what(const std::exception& error) { return QString::fromUtf8(error.what()); }
+
+}  // namespace
+
+// --- Layout ----------------------------------------------------------------------------------------------------------
+
+AutomationLogPage::AutomationLogPage(QWidget* parent) : Page(parent) {
+    setObjectName(u"AutomationLogPage"_s);
+    auto* const layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    content_ = new QWidget;
+    layout->addWidget(content_);
+    try {
+        log_.start_session();
+        build_ui();
+    } catch (const std::exception& error) {
+        log_exception(u"AutomationLogPage.__init__"_s);
+        build_fallback_ui(what(error));
+    }
+}
+
+void AutomationLogPage::build_ui() {
+    auto* const column = new QVBoxLayout(content_);
+    column->setContentsMargins(30, 25, 30, 25);
+    column->setSpacing(15);
+    auto* const header = new QVBoxLayout;
+    header->setSpacing(10);
+    system_info_label_ = new QLabel;
+    system_info_label_->setObjectName(u"SystemInfo"_s);
+    update_system_info();
+    header->addWidget(create_title_row());
+    header->addWidget(system_info_label_);
+    header->addWidget(create_session_row());
+    log_display_ = new LogView;
+    log_display_->setObjectName(u"LogDisplay"_s);
+    log_display_->setAccessibleName(u"Log"_s);
+    column->addLayout(header);
+    column->addWidget(log_display_, 1);
+    column->addWidget(create_info_label());
+    setStyleSheet(AppConfig::style(STYLE));
+    change_font_size(0);
+
+    connect(&log_, &AutomationLog::log_updated, this, &AutomationLogPage::append_log_to_display);
+    populate_sessions_dropdown();
+    log_system_start();
+    AutomationLog::log(u"INFO"_s, u"AutomationLogPage"_s, u"Debug logging system initialized for new session."_s);
+}
+
+QWidget* AutomationLogPage::create_title_row() {
+    auto* const title = new ElidedLabel;
+    title->setObjectName(u"PageTitle"_s);
+    title->show_text(u"Automation Debug Log"_s);
+    delete_log_btn_ = action_button(u"fa5s.trash"_s, u"Delete Selected Log"_s, AppConfig::DANGER_COLOR);
+    QPushButton* const copy = action_button(u"fa5s.copy"_s, u"Copy Displayed Log"_s);
+    QPushButton* const save = action_button(u"fa5s.save"_s, u"Save Displayed Log"_s);
+    QPushButton* const refresh = action_button(u"fa5s.sync"_s, u"Refresh Log List"_s);
+    QPushButton* const zoom_in = action_button(u"fa5s.plus"_s, u"Increase Font Size"_s);
+    QPushButton* const zoom_out = action_button(u"fa5s.minus"_s, u"Decrease Font Size"_s);
+    connect(delete_log_btn_, &QPushButton::clicked, this, &AutomationLogPage::handle_delete_action);
+    connect(copy, &QPushButton::clicked, this, &AutomationLogPage::copy_log_to_clipboard);
+    connect(save, &QPushButton::clicked, this, &AutomationLogPage::save_log_to_file);
+    connect(refresh, &QPushButton::clicked, this, &AutomationLogPage::refresh_display);
+    connect(zoom_in, &QPushButton::clicked, this, [this] { change_font_size(1); });
+    connect(zoom_out, &QPushButton::clicked, this, [this] { change_font_size(-1); });
+
+    auto* const row = new QWidget;
+    auto* const layout = new QHBoxLayout(row);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(15);
+    layout->addWidget(title, 1);
+    for (QPushButton* const button : {zoom_in, zoom_out, refresh, copy, save, delete_log_btn_})
+        layout->addWidget(button);
+    return row;
+}
+
+QWidget* AutomationLogPage::create_session_row() {
+    session_selector_ = new QComboBox;
+    session_selector_->setObjectName(u"SessionSelector"_s);
+    session_selector_->setAccessibleName(u"Review Session"_s);
+    connect(session_selector_, &QComboBox::currentIndexChanged, this, &AutomationLogPage::session_changed);
+    QPushButton* const delete_all =
+        action_button(u"fa5s.dumpster-fire"_s, u"Delete ALL Log Files"_s, AppConfig::DANGER_COLOR);
+    connect(delete_all, &QPushButton::clicked, this, &AutomationLogPage::handle_delete_all_action);
+
+    auto* const row = new QWidget;
+    auto* const layout = new QHBoxLayout(row);
+    layout->setContentsMargins(0, 5, 0, 5);
+    layout->addWidget(new QLabel(u"Review Session:"_s));
+    layout->addWidget(session_selector_, 1);
+    layout->addWidget(delete_all);
+    return row;
+}
+
+QLabel* AutomationLogPage::create_info_label() {
+    const QString address = endpoints::support().toHtmlEscaped();
+    const QString where =
+        address.isEmpty() ? QString()
+                          : u", and paste it into an email to us at <a href='copy_email' style='text-decoration:none; "
+                            "color:%1;'><b>%2</b></a>"_s.arg(AppConfig::PRIMARY_COLOR, address);
+    auto* const label = new QLabel(
+        u"<b>Need Help? Here's how this page works:</b><br>For each session, a technical log is saved on your computer "
+        "to help us solve problems. If you run into an issue, this log is a huge help!<br><br>Just select the session "
+        "when the problem occurred, click the <b>Copy</b> button to copy the text%1. After pasting, you can review and "
+        "remove any private info (like keywords) right in your email.<br><br><b>Bonus Tip:</b> Taking a screenshot of "
+        "the problem and sending it with the log is always a great idea!"_s.arg(where));
+    label->setObjectName(u"InfoLabel"_s);
+    label->setWordWrap(true);
+    label->setTextFormat(Qt::RichText);
+    connect(label, &QLabel::linkActivated, this, &AutomationLogPage::handle_email_link_activated);
+    return label;
+}
+
+void AutomationLogPage::build_fallback_ui(const QString& error_message) {
+    log_.disconnect(this);
+    log_display_ = nullptr;
+    delete content_;
+    content_ = new QWidget;
+    layout()->addWidget(content_);
+    auto* const column = new QVBoxLayout(content_);
+    column->setContentsMargins(30, 25, 30, 25);
+    column->setSpacing(12);
+    auto* const title = new QLabel(u"Automation Log Unavailable"_s);
+    title->setStyleSheet(AppConfig::style(u"color: @DANGER_COLOR; font-size: 18pt; font-weight: bold;"));
+    auto* const message = new QLabel(
+        u"The Automation Log page failed to load. You can continue using the application, but log capture is "
+        "temporarily disabled. Please review 'debug_log.txt' for details and contact support if the issue persists."_s);
+    message->setWordWrap(true);
+    auto* const details = new QPlainTextEdit(u"Initialization error:\n"_s + error_message);
+    details->setReadOnly(true);
+    column->addWidget(title);
+    column->addWidget(message);
+    column->addWidget(details);
+}
+
+/// The view's own sheet: the page's would be read anew for all its widgets.
+void AutomationLogPage::change_font_size(int step) {
+    current_log_font_size_ = std::clamp(current_log_font_size_ + step, MIN_LOG_FONT_SIZE, MAX_LOG_FONT_SIZE);
+    log_display_->setStyleSheet(u"#LogDisplay { font-size: %1pt; }"_s.arg(current_log_font_size_));
+}
+
+// --- What the page shows ---------------------------------------------------------------------------------------------
+
+void AutomationLogPage::log_system_start() {
+    AutomationLog::log(u"SYSTEM"_s, u"SystemStartup"_s,
+                       u"Application started on %1 at %2"_s.arg(get_readable_system_info(), time_now()));
+}
+
+void AutomationLogPage::update_system_info() {
+    system_info_label_->setText(u"System: %1 | Time: %2"_s.arg(get_readable_system_info(), time_now()));
+}
+
+void AutomationLogPage::populate_sessions_dropdown() {
+    {
+        const QSignalBlocker silence(session_selector_);
+        session_selector_->clear();
+        session_selector_->addItem(u"Current Session"_s);
+        try {
+            for (const QString& path : log_.session_files())
+                session_selector_->addItem(QFileInfo(path).fileName().remove(u".json"_s), path);
+        } catch (const std::exception& error) {
+            AutomationLog::log(u"ERROR"_s, u"SessionManager"_s, u"Could not read log directory: "_s + what(error));
+        }
+    }
+    session_changed(0);
+}
+
+void AutomationLogPage::session_changed(int position) {
+    const QString path = session_selector_->itemData(position).toString();
+    if (!path.isEmpty()) {
+        delete_log_btn_->setToolTip(u"Permanently delete this log file:\n"_s + QFileInfo(path).fileName());
+        return load_log_from_file(path);
+    }
+    delete_log_btn_->setToolTip(u"Clear all entries from the current session log"_s);
+    log_display_->show_entries({});
+    shown_entries_ = 0;
+    append_log_to_display();
+}
+
+/// Asks the log for what is new: entries of several threads may arrive in another order than they were written.
+void AutomationLogPage::append_log_to_display() {
+    if (session_selector_->currentIndex() != 0) return;
+    const QList<LogEntry> entries = log_.entries(shown_entries_);
+    shown_entries_ += entries.size();
+    log_display_->append_entries(entries);
+}
+
+void AutomationLogPage::load_log_from_file(const QString& path) {
+    log_display_->show_message(u"Loading..."_s);
+    run_in_background(
+        pools::files(), this, [path] { return AutomationLog::read_session(path); },
+        [this, path](const TaskResult<QList<LogEntry>>& entries) {
+            if (session_selector_->currentData().toString() != path) return;
+            if (entries) return log_display_->show_entries(*entries);
+            const QString& reason = entries.error().message;
+            AutomationLog::log(u"ERROR"_s, u"SessionManager"_s,
+                               u"Failed to load log file '%1': %2"_s.arg(path, reason));
+            log_display_->show_message(u"Error: Could not load or parse log file.\n\n"_s + reason);
+        });
+}
+
+// --- What the user asks for ------------------------------------------------------------------------------------------
+
+void AutomationLogPage::refresh_display() {
+    AutomationLog::log(u"USER"_s, u"AutomationLogPage"_s, u"User clicked Refresh"_s);
+    update_system_info();
+    populate_sessions_dropdown();
+    AutomationLog::log(u"INFO"_s, u"AutomationLogPage"_s, u"Log display and session list refreshed"_s);
+}
+
+void AutomationLogPage::handle_delete_action() {
+    const QString path = session_selector_->currentData().toString();
+    path.isEmpty() ? clear_current_session() : delete_log_file(path);
+}
+
+void AutomationLogPage::clear_current_session() {
+    if (!ConfirmDialog::ask(this, u"Confirm Clear"_s,
+                            u"Are you sure you want to clear all entries from the current session?"_s))
+        return;
+    QString problem;
+    try {
+        log_.clear_session();
+    } catch (const std::exception& error) {
+        problem = what(error);
+    }
+    session_changed(0);
+    if (!problem.isEmpty())
+        AutomationLog::log(u"ERROR"_s, u"LogManager"_s, u"Failed to truncate log file: "_s + problem);
+    AutomationLog::log(u"INFO"_s, u"LogManager"_s, u"Current session log cleared by user"_s);
+}
+
+void AutomationLogPage::delete_log_file(const QString& path) {
+    const QString name = QFileInfo(path).fileName();
+    const auto question = DialogText::markup(
+        u"Are you sure you want to permanently delete this log file?<br><br><b>%1</b><br><br>This "
+        "action cannot be undone."_s,
+        {name});
+    if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) return;
+    AutomationLog::log(u"USER"_s, u"LogManager"_s, u"User deleted log file: "_s + name);
+    try {
+        log_.delete_session(path);
+    } catch (const std::exception& error) {
+        AutomationLog::log(u"ERROR"_s, u"LogManager"_s, u"Failed to delete log file: "_s + what(error));
+        return tell_failure(this, u"Error"_s, u"Could not delete the file:<br>%1"_s, what(error));
+    }
+    AutomationLog::log(u"SUCCESS"_s, u"LogManager"_s, u"Successfully deleted log file: "_s + name);
+    populate_sessions_dropdown();
+}
+
+void AutomationLogPage::handle_delete_all_action() {
+    if (!ConfirmDialog::ask(this, u"Confirm Delete All"_s,
+                            DialogText::markup(u"Are you sure you want to permanently delete <b>ALL</b> log files?<br>"
+                                               "This action cannot be undone."_s)))
+        return;
+    AutomationLog::log(u"USER"_s, u"LogManager"_s, u"User initiated deletion of all logs."_s);
+    try {
+        const AutomationLog::Deletion deletion = log_.delete_all_sessions();
+        log_.start_session();
+        populate_sessions_dropdown();
+        log_system_start();
+        if (!deletion.failed.isEmpty())
+            return tell_failure(this, u"Deletion Error"_s, u"Could not delete the following files:<br>%1"_s,
+                                deletion.failed.join(u", "_s));
+        AutomationLog::log(u"SUCCESS"_s, u"LogManager"_s,
+                           u"%1 log file(s) deleted successfully."_s.arg(deletion.count));
+    } catch (const std::exception& error) {
+        AutomationLog::log(u"ERROR"_s, u"LogManager"_s,
+                           u"A critical error occurred while deleting all logs: "_s + what(error));
+        tell_failure(this, u"Critical Error"_s, u"An unexpected error occurred:<br>%1"_s, what(error));
+    }
+}
+
+void AutomationLogPage::copy_log_to_clipboard() {
+    AutomationLog::log(u"USER"_s, u"LogActions"_s, u"User copied displayed log"_s);
+    QGuiApplication::clipboard()->setText(log_display_->text());
+    AutomationLog::log(u"SUCCESS"_s, u"LogActions"_s, u"Displayed log copied to clipboard."_s);
+}
+
+void AutomationLogPage::save_log_to_file() {
+    AutomationLog::log(u"USER"_s, u"LogActions"_s, u"User saved displayed log"_s);
+    const QString name = u"log_export_%1.txt"_s.arg(clock_time::local_now().toString(u"yyyyMMdd_HHmmss"_s));
+    const QString path =
+        desktop().save_file({.parent = this, .title = u"Save Log"_s, .start = name, .filter = u"Text files (*.txt)"_s});
+    if (path.isEmpty()) return;
+    QString text = log_display_->text();
+#ifdef Q_OS_WIN
+    text.replace(u'\n', u"\r\n"_s);
+#endif
+    QString reason;
+    if (files::write_atomically(path, text.toUtf8(), &reason))
+        AutomationLog::log(u"SUCCESS"_s, u"LogActions"_s, u"Log successfully saved to "_s + path);
+    else
+        AutomationLog::log(u"ERROR"_s, u"LogActions"_s, u"Failed to save log to file: "_s + reason);
+}
+
+void AutomationLogPage::handle_email_link_activated(const QString& link) {
+    if (link != u"copy_email") return;
+    const QString address = endpoints::support();
+    QGuiApplication::clipboard()->setText(address);
+    QToolTip::showText(QCursor::pos(), u"Email copied!"_s, this, rect(), 2000);
+    AutomationLog::log(u"USER"_s, u"InfoLabel"_s, u"User copied support email '%1' to clipboard."_s.arg(address));
+}

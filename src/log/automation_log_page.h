@@ -1,0 +1,53 @@
+#pragma once
+
+#include "automation/automation_log.h"
+#include "widgets/page.h"
+
+class LogView;
+class QComboBox;
+class QLabel;
+class QPushButton;
+
+/// What the browser runs have done, in words that can be sent to the people who help. It shows the present session as
+/// it grows, or an earlier one.
+class AutomationLogPage : public Page {
+    Q_OBJECT
+
+public:
+    explicit AutomationLogPage(QWidget* parent = nullptr);
+
+private:
+    void build_ui();
+    void build_fallback_ui(const QString& error_message);
+    QWidget* create_title_row();
+    QWidget* create_session_row();
+    QLabel* create_info_label();
+    void change_font_size(int step);
+
+    void log_system_start();
+    void update_system_info();
+
+    void populate_sessions_dropdown();
+    void session_changed(int position);
+    void append_log_to_display();
+    void load_log_from_file(const QString& path);
+
+    void refresh_display();
+    void handle_delete_action();
+    void clear_current_session();
+    void delete_log_file(const QString& path);
+    void handle_delete_all_action();
+    void copy_log_to_clipboard();
+    void save_log_to_file();
+    void handle_email_link_activated(const QString& link);
+
+    AutomationLog& log_ = AutomationLog::instance();
+    int current_log_font_size_ = 10;
+    qsizetype shown_entries_ = 0;  ///< of the present session
+
+    QWidget* content_ = nullptr;
+    QLabel* system_info_label_ = nullptr;
+    QComboBox* session_selector_ = nullptr;
+    QPushButton* delete_log_btn_ = nullptr;
+    LogView* log_display_ = nullptr;
+};

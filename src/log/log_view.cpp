@@ -1,0 +1,62 @@
+#include "log/log_view.h"
+
+#include "log/log_line.h"
+
+#include <QElapsedTimer>
+#include <QScrollBar>
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+constexpr qsizetype LINES_A_STEP = 200;
+constexpr int TURN_MS = 12;  // what a hand does meanwhile gets its answer at once
+
+}  // namespace
+
+LogView::LogView(QWidget* parent) : QPlainTextEdit(parent) {
+    setReadOnly(true);
+    setUndoRedoEnabled(false);
+    connect(&timer_, &QTimer::timeout, this, [this] { append_waiting(TURN_MS); });
+}
+
+void LogView::show_entries(const QList<LogEntry>& entries) {
+    clear();
+    waiting_.clear();
+    next_ = 0;
+    append_entries(entries);
+}
+
+void LogView::append_entries(const QList<LogEntry>& entries) {
+    waiting_ += entries;
+    if (!timer_.isActive()) append_waiting(TURN_MS);
+}
+
+void LogView::append_waiting(int milliseconds) {
+    const bool was_at_end = verticalScrollBar()->value() == verticalScrollBar()->maximum();
+    QElapsedTimer spent;
+    spent.start();
+    while (next_ < waiting_.size() && spent.elapsed() < milliseconds) {
+        QStringList lines;
+        for (const qsizetype end = std::min(next_ + LINES_A_STEP, waiting_.size()); next_ < end; ++next_)
+            lines.append(log_line(waiting_[next_]));
+        appendPlainText(lines.join(u'\n'));
+    }
+    if (was_at_end) verticalScrollBar()->setValue(verticalScrollBar()->maximum());
+    if (next_ < waiting_.size()) return timer_.start(0);
+    timer_.stop();
+    waiting_.clear();
+    next_ = 0;
+}
+
+void LogView::show_message(const QString& text) {
+    show_entries({});
+    setPlainText(text);
+}
+
+QString LogView::text() {
+    append_waiting(std::numeric_limits<int>::max());
+    // toPlainText() would turn some blanks into others.
+    return document()->toRawText().replace(QChar::ParagraphSeparator, u'\n');
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "automation/automation_log.h"
+
+#include <QPlainTextEdit>
+#include <QTimer>
+
+/// Shows log entries, a line each. It takes tens of thousands at once, some in each turn of the event loop.
+class LogView : public QPlainTextEdit {
+    Q_OBJECT
+
+public:
+    explicit LogView(QWidget* parent = nullptr);
+
+    void show_entries(const QList<LogEntry>& entries);  ///< in place of what is shown
+    void append_entries(const QList<LogEntry>& entries);
+    void show_message(const QString& text);
+
+    /// What is shown, character for character.
+    QString text();
+
+private:
+    void append_waiting(int milliseconds);
+
+    QList<LogEntry> waiting_;
+    qsizetype next_ = 0;
+    QTimer timer_;
+};

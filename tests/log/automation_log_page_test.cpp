@@ -1,0 +1,124 @@
+#include "log/automation_log_page.h"
+#include "foundation/app_paths.h"
+#include "log/log_view.h"
+#include "support/disk.h"
+#include "support/fake_user.h"
+#include "support/shown.h"
+#include "support/wait.h"
+
+#include <gtest/gtest.h>
+
+#include <QClipboard>
+#include <QComboBox>
+#include <QDir>
+#include <QGuiApplication>
+#include <QPushButton>
+
+#include <thread>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class AutomationLogPageTest : public testing::Test {
+protected:
+    void open_page() {
+        page = std::make_unique<AutomationLogPage>();
+        page->resize(1000, 700);
+        show_active(*page);
+    }
+    void click(const QString& name) const {
+        for (QPushButton* const button : page->findChildren<QPushButton*>())
+            if (button->accessibleName() == name) return QTest::mouseClick(button, Qt::LeftButton);
+        throw std::runtime_error("There is no button " + name.toStdString());
+    }
+    QComboBox& sessions() const { return *page->findChild<QComboBox*>(); }
+    QStringList lines() const { return page->findChild<LogView*>()->text().split(u'\n'); }
+    static void write(const QString& message) { AutomationLog::log(u"INFO"_s, u"Test"_s, message); }
+    static QString earlier_session(const QByteArray& text) {
+        const QString path = AppPaths::LOGS_DIR() + u"/log_2020.json"_s;
+        put(path, text);
+        return path;
+    }
+
+    FakeUser user;
+    std::unique_ptr<AutomationLogPage> page;
+};
+
+}  // namespace
+
+TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
+    write(u"before"_s);
+    open_page();
+    EXPECT_TRUE(lines().first().endsWith(u"| before"_s));
+    std::thread([] { write(u"from a run"_s); }).join();
+    sessions().setCurrentIndex(1);  // the same session's file
+    sessions().setCurrentIndex(0);
+    write(u"a blank\u00a0that stays"_s);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(lines().filter(u"from a run"_s).size(), 1);
+    click(u"Copy Displayed Log"_s);
+    const QString copied = QGuiApplication::clipboard()->text();
+    EXPECT_TRUE(copied.contains(u"a blank\u00a0that stays"_s));
+    EXPECT_TRUE(copied.endsWith(u"User copied displayed log"_s));
+
+    user.chosen_path = QDir::homePath() + u"/log.txt"_s;
+    click(u"Save Displayed Log"_s);
+    const QStringList shown = lines();
+    EXPECT_EQ(QString::fromUtf8(contents(user.chosen_path)).split(u'\n'), shown.mid(0, shown.size() - 1));
+}
+
+TEST_F(AutomationLogPageTest, ShowsAnEarlierSessionWhileThisOneGoesOn) {
+    AppPaths::init_dirs();
+    earlier_session(R"({"timestamp": "t", "level": "INFO", "source": "Old", "message": "long ago", "details": {}})"
+                    "\n");
+    open_page();
+    sessions().setCurrentText(u"log_2020"_s);
+    ASSERT_TRUE(wait_for([&] { return lines().value(0).endsWith(u"| long ago"_s); }));
+    write(u"meanwhile"_s);
+    EXPECT_EQ(lines().size(), 1);
+
+    earlier_session("{\n{}");
+    sessions().setCurrentIndex(0);
+    EXPECT_EQ(lines().filter(u"meanwhile"_s).size(), 1);
+    sessions().setCurrentText(u"log_2020"_s);
+    EXPECT_TRUE(wait_for([&] { return lines().value(0) == u"Error: Could not load or parse log file."_s; }));
+
+    click(u"Delete Selected Log"_s);
+    EXPECT_EQ(sessions().currentIndex(), 0);
+    EXPECT_EQ(sessions().findText(u"log_2020"_s), -1);
+    EXPECT_TRUE(lines().last().endsWith(u"Successfully deleted log file: log_2020.json"_s));
+}
+
+TEST_F(AutomationLogPageTest, ClearsAndDeletesOnlyWhenConfirmed) {
+    open_page();
+    write(u"private"_s);
+    user.answer = [](QDialog&) { return QDialog::Rejected; };
+    click(u"Delete Selected Log"_s);
+    click(u"Delete ALL Log Files"_s);
+    EXPECT_EQ(lines().filter(u"private"_s).size(), 1);
+    user.answer = {};
+    click(u"Delete Selected Log"_s);
+    EXPECT_EQ(lines().size(), 1);
+    const QString file = AutomationLog::instance().session_file();
+    EXPECT_EQ(contents(file).count('\n'), 1);
+    write(u"after"_s);
+    EXPECT_EQ(lines().size(), 2);
+
+    earlier_session("");
+    put(AppPaths::LOGS_DIR() + u"/notes.txt"_s, "mine");
+    click(u"Delete ALL Log Files"_s);
+    EXPECT_TRUE(lines().last().endsWith(u"2 log file(s) deleted successfully."_s)) << lines().last().toStdString();
+    EXPECT_EQ(lines().size(), 2) << "the new session's start and the deletion";
+    EXPECT_EQ(QDir(AppPaths::LOGS_DIR()).entryList(QDir::Files).size(), 2);
+}
+
+TEST_F(AutomationLogPageTest, SaysWhyItIsOfNoUse) {
+    AppPaths::init_dirs();
+    QDir(AppPaths::LOGS_DIR()).removeRecursively();
+    put(AppPaths::LOGS_DIR(), "a file in the folder's place");
+    open_page();
+    EXPECT_EQ(page->findChild<LogView*>(), nullptr);
+    EXPECT_TRUE(page->findChild<QPlainTextEdit*>()->toPlainText().startsWith(u"Initialization error:\n"_s));
+    write(u"nobody shows this"_s);
+}
