@@ -1,0 +1,59 @@
+// The morning after a long night: a session of 50,000 entries is opened, as this session's and as an earlier one's.
+#include "foundation/app_paths.h"
+#include "foundation/icon_cache.h"
+#include "foundation/task_pools.h"
+#include "log/automation_log_page.h"
+#include "log/log_view.h"
+#include "measure.h"
+#include "support/test_home.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QApplication>
+#include <QComboBox>
+#include <QElapsedTimer>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int ENTRIES = 50'000;
+
+void open_session(benchmark::State& state) {
+    for (int i = 0; i < ENTRIES; ++i)
+        AutomationLog::log(u"INFO"_s, u"DivavAutomationWorker"_s, u"Listing #%1: typed the price of a product"_s.arg(i),
+                           {{"card_number", i}});
+    for (auto _ : state) {
+        AutomationLogPage page;
+        page.resize(1240, 800);
+        page.show();
+        auto& view = *page.findChild<LogView*>();
+        const auto is_complete = [&] { return view.document()->blockCount() >= ENTRIES; };
+        run_until(is_complete);
+        auto& sessions = *page.findChild<QComboBox*>();
+        const auto measure = [&](int session, const char* pause, const char* all) {
+            QElapsedTimer total;
+            total.start();
+            sessions.setCurrentIndex(session);
+            const double first = double(total.nsecsElapsed()) / 1e6;
+            state.counters[pause] = std::max(first, run_until(is_complete));
+            state.counters[all] = double(total.nsecsElapsed()) / 1e6;
+        };
+        measure(1, "file_pause_ms", "file_ms");
+        measure(0, "pause_ms", "all_ms");
+    }
+}
+
+BENCHMARK(open_session)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const TestHome home;
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    AppPaths::init_dirs();
+    const QApplication app(argc, argv);
+    IconCache::initialize();
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
