@@ -14,6 +14,31 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+bool is_escaped(QStringView text) {
+    const auto is_digit = [](QChar sign) { return isxdigit(sign.unicode() < 128 ? sign.unicode() : 0) != 0; };
+    return text.size() >= 7 && text[0] == u'_' && text[1] == u'x' && text[6] == u'_' &&
+           std::ranges::all_of(text.sliced(2, 4), is_digit);
+}
+
+/// Characters that XML cannot hold are written as _x000B_. Texts copied from a PDF have some.
+QString escape(const QString& text) {
+    QString result;
+    qsizetype done = 0;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const char16_t sign = text[i].unicode();
+        const bool is_forbidden = (sign < u' ' && sign != u'\n' && sign != u'\t') || sign >= 0xFFFE;
+        if (!is_forbidden && !(sign == u'_' && is_escaped(QStringView(text).sliced(i)))) continue;
+        result += QStringView(text).sliced(done, i - done);
+        result += u"_x%1_"_s.arg(uint(sign), 4, 16, QChar(u'0'));
+        done = i + 1;
+    }
+    return done == 0 ? text : result.append(QStringView(text).sliced(done));
+}
+
+}  // namespace
+
 TextWorkbook::TextWorkbook(const QStringList& columns, Look look)
     : columns_(columns), look_(look), widths_(columns.size(), 0) {
     // The library takes only narrow file names, which cannot name every folder, so it writes a temporary file.
@@ -55,7 +80,7 @@ void TextWorkbook::write_cell(int column, const QString& text, lxw_format* forma
         if (format) worksheet_write_blank(sheet_, row, col, format);
         return;
     }
-    const lxw_error error = worksheet_write_string(sheet_, row, col, text.toUtf8().constData(), format);
+    const lxw_error error = worksheet_write_string(sheet_, row, col, escape(text).toUtf8().constData(), format);
     if (error == LXW_ERROR_MAX_STRING_LENGTH_EXCEEDED)
         throw TaskFailure(
             u"TooLong"_s,
