@@ -265,6 +265,7 @@ private:
 Sheet read_xls(const QString& path, const TaskControl& control) {
     const CompoundFile file(path);
     if (file.has(u"EncryptedPackage"_s)) throw TaskFailure(u"Password"_s, u"The file is protected with a password."_s);
-    if (!file.has(u"Workbook"_s)) throw TaskFailure(u"Format"_s, u"The file is not an Excel workbook."_s);
-    return XlsReader(file.read(u"Workbook"_s), control).read();
+    for (const QString& name : {u"Workbook"_s, u"Book"_s})  // the second: from before Excel 97
+        if (file.has(name)) return XlsReader(file.read(name), control).read();
+    throw TaskFailure(u"Format"_s, u"The file is not an Excel workbook."_s);
 }
