@@ -37,7 +37,7 @@ protected:
 
 TEST_F(ListingSheet, ReadsTheProgramsOwnColumnsInTheirLooserForms) {
     const QList<CardRecord> records =
-        import({u"FilePath"_s, u"template"_s, u"second image"_s, u"Edit_Url"_s, u"EditURL"_s, u"title_DE"_s,
+        import({u"FilePath"_s, u"template"_s, u"second image"_s, u"Edit_Url"_s, u"EditURL"_s, u"title_DE "_s,
                 u"BULLET1_en"_s, u"Title_en_US"_s, u"Title_en"_s, u"Bullet_1_en"_s, u"Marketplace"_s, u"Price"_s},
                {{u" a.png "_s, u"Shirts (2)"_s, u"b.png"_s, u"ABC1"_s, u"none"_s, u"Hund"_s, u"soft"_s, u"Dog"_s,
                  u"NaN"_s, u"lost"_s, u"CA"_s, u"21"_s},
@@ -125,6 +125,7 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
             record.texts.set_text(language, field, u"=1+1 \"%1\"\n🐶 %2"_s.arg(field_name(field)).arg(language));
     CardRecord bare;
     bare.texts.set_text(ENGLISH, Field::Title, u"0012"_s);
+    bare.texts.set_text(ENGLISH, Field::Brand, u"from\u000Ba\uFFFEPDF, _x0041_"_s);  // XML cannot hold two of these
 
     ExcelExportWorker({record, bare}, path).run(CONTROL);
     EXPECT_EQ(ExcelImportWorker(path).run(CONTROL), (QList{record, bare}));

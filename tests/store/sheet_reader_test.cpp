@@ -78,19 +78,33 @@ TEST(SheetReader, SaysWhyAFileIsOfNoUse) {
     EXPECT_EQ(failure_of(path), u"The file is not an Excel workbook."_s);
 }
 
-TEST(SheetReader, RefusesASheetThatWouldFillTheMemory) {
-    const QString path = QDir::homePath() + u"/sheet.xlsx"_s;
-    const auto sheet_with = [&](const QByteArray& rows) {
-        make_archive(
-            path, {{"_rels/.rels",
-                    R"(<Relationships><Relationship Id="a" Type="x/officeDocument" Target="b.xml"/></Relationships>)"},
-                   {"_rels/b.xml.rels",
-                    R"(<Relationships><Relationship Id="c" Type="x/worksheet" Target="/d.xml"/></Relationships>)"},
-                   {"b.xml", R"(<workbook xmlns:r="r"><sheets><sheet r:id="c"/></sheets></workbook>)"},
-                   {"d.xml", "<worksheet><sheetData>" + rows + "</sheetData></worksheet>"}});
+class SheetBuiltByHand : public testing::Test {
+protected:
+    /// A workbook of no program: only what the reader needs.
+    QString failure_with(const QByteArray& rows, const QByteArray& texts = {}) const {
+        make_archive(path, {{"_rels/.rels", R"(<r><Relationship Id="a" Type="x/officeDocument" Target="b.xml"/></r>)"},
+                            {"_rels/b.xml.rels", R"(<r><Relationship Id="c" Type="x/worksheet" Target="/d.xml"/>
+                                                       <Relationship Type="x/sharedStrings" Target="/e.xml"/></r>)"},
+                            {"b.xml", R"(<workbook xmlns:r="r"><sheets><sheet r:id="c"/></sheets></workbook>)"},
+                            {"d.xml", "<worksheet><sheetData>" + rows + "</sheetData></worksheet>"},
+                            {"e.xml", "<sst><si><t>" + texts + "</t></si></sst>"}});
         return failure_of(path);
-    };
-    EXPECT_EQ(sheet_with(R"(<row><c><v>1</v></c></row>)"), QString());
-    EXPECT_TRUE(sheet_with(R"(<row><c r="ZZZZ1"><v>1</v></c></row>)").contains(u"too large"));
-    EXPECT_TRUE(sheet_with(QByteArray(100'000'000, ' ')).contains(u"too large"));
+    }
+    const QString path = QDir::homePath() + u"/sheet.xlsx"_s;
+};
+
+TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldFillTheMemory) {
+    const QByteArray row = "<row><c><v>1</v></c></row>";
+    EXPECT_EQ(failure_with(row), QString());
+    EXPECT_TRUE(failure_with(R"(<row><c r="ZZZZ1"><v>1</v></c></row>)").contains(u"too large"));
+    EXPECT_TRUE(failure_with(QByteArray(100'000'000, ' ')).contains(u"too large"));
+    EXPECT_TRUE(failure_with(row.repeated(200'000)).contains(u"too large"));
+}
+
+TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldTakeHours) {
+    QByteArray attributes;
+    for (int i = 0; i < 200'000; ++i) attributes += " a" + QByteArray::number(i) + "='>'";
+    EXPECT_TRUE(failure_with("<row" + attributes + "/>").contains(u"damaged"));
+    EXPECT_TRUE(failure_with({}, QByteArray("<a>").repeated(1'000'000)).contains(u"damaged"));
+    EXPECT_EQ(failure_with("<!-- don't <mind> -->", QByteArray("_x0041_").repeated(1'000'000)), QString());
 }

@@ -4,10 +4,12 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// What a workbook program itself allows in a sheet, and more listings than anybody has, in about 300 MB.
-constexpr int MOST_COLUMNS = 16'384;
-constexpr qsizetype MOST_CELLS = 4'000'000;
-constexpr qsizetype MOST_CHARACTERS = 80'000'000;
+constexpr int MOST_COLUMNS = 16'384;  // what a workbook program itself allows
+
+// Memory, roughly counted: enough for 20,000 listings with long texts in all languages.
+constexpr qsizetype MOST_BYTES = 250'000'000;
+constexpr qsizetype BYTES_OF_TEXT = 80;   // besides its characters
+constexpr qsizetype BYTES_OF_ROW = 2000;  // with the listing that it becomes
 
 [[noreturn]] void refuse_size() {
     throw TaskFailure(u"TooLarge"_s, u"The sheet is too large. Please divide it into several files."_s);
@@ -15,9 +17,13 @@ constexpr qsizetype MOST_CHARACTERS = 80'000'000;
 
 }  // namespace
 
+void SheetBuilder::spend(qsizetype bytes) {
+    bytes_ += bytes;
+    if (bytes_ > MOST_BYTES) refuse_size();
+}
+
 SheetCell SheetBuilder::text(QString value) {
-    characters_ += value.size();
-    if (characters_ > MOST_CHARACTERS) refuse_size();
+    spend(BYTES_OF_TEXT + value.size() * qsizetype(sizeof(QChar)));
     if (value.isEmpty()) return {};
     return value;
 }
@@ -29,18 +35,18 @@ void SheetBuilder::add(int row, int column, SheetCell cell) {
     if (header_row_ < 0) header_row_ = row;
     if (header_row_ == row) {
         while (sheet_.columns.size() <= column) sheet_.columns.append(QString());
-        sheet_.columns[column] = cell_text(cell);
+        sheet_.columns[column] = cell_text(cell).trimmed();
         return;
     }
     if (column >= sheet_.columns.size()) return;  // nothing names it
     if (!row_has_cells_) {
+        spend(BYTES_OF_ROW);
         sheet_.rows.emplace_back();
         row_has_cells_ = true;
     }
     std::vector<SheetCell>& cells = sheet_.rows.back();
     if (std::size_t(column) >= cells.size()) {
-        cells_ += column + 1 - qsizetype(cells.size());
-        if (cells_ > MOST_CELLS) refuse_size();
+        spend((column + 1 - qsizetype(cells.size())) * qsizetype(sizeof(SheetCell)));
         cells.resize(std::size_t(column) + 1);
     }
     cells[std::size_t(column)] = std::move(cell);

@@ -17,12 +17,12 @@ public:
 
 private:
     void begin_row(int row);
+    void spend(qsizetype bytes);  ///< of memory
 
     const TaskControl& control_;
     Sheet sheet_;
     int row_ = -1;
     int header_row_ = -1;
     bool row_has_cells_ = false;
-    qsizetype characters_ = 0;
-    qsizetype cells_ = 0;
+    qsizetype bytes_ = 0;
 };

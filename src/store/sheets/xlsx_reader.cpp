@@ -14,13 +14,17 @@ using namespace Qt::StringLiterals;
 namespace {
 
 /// Characters that XML cannot hold stand in texts as _x000D_.
-QString unescape(QString text) {
+QString unescape(const QString& text) {
     if (!text.contains(u"_x"_s)) return text;
     static const QRegularExpression escaped(u"_x([0-9A-Fa-f]{4})_"_s);
-    for (QRegularExpressionMatch found = escaped.match(text); found.hasMatch();
-         found = escaped.match(text, found.capturedStart() + 1))
-        text.replace(found.capturedStart(), found.capturedLength(), QChar(found.captured(1).toUShort(nullptr, 16)));
-    return text;
+    QString result;
+    qsizetype end = 0;
+    for (const QRegularExpressionMatch& found : escaped.globalMatch(text)) {
+        result += QStringView(text).sliced(end, found.capturedStart() - end);
+        result += QChar(found.capturedView(1).toUShort(nullptr, 16));
+        end = found.capturedEnd();
+    }
+    return result.append(QStringView(text).sliced(end));
 }
 
 struct Place {
@@ -61,7 +65,7 @@ private:
     /// Calls the function at each opening tag of a part. It may read on to the tag's end.
     void each_element(const QString& part, const std::function<void(QXmlStreamReader&)>& action) const {
         if (part.isEmpty()) return;
-        QByteArray bytes = package_.read(part);
+        QByteArray bytes = package_.read_xml(part);
         QBuffer buffer(&bytes);
         buffer.open(QIODevice::ReadOnly);
         QXmlStreamReader xml(&buffer);
@@ -109,7 +113,7 @@ private:
             else
                 xml.skipCurrentElement();
         }
-        return unescape(std::move(text));
+        return unescape(text);
     }
 
     static QString read_pieces(QXmlStreamReader& xml) {
