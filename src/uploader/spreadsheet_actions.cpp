@@ -67,12 +67,11 @@ void SpreadsheetActions::start_import_process(const QString& file_path) {
     ring->setWindowModality(Qt::ApplicationModal);
     ring->set_title(u"Reading Excel..."_s);
     ring->show();
-    progress_dialog_ = ring;
     run_in_background(
         pools::ahead_in(pools::files()), this,
         [path](const TaskControl& control) { return ExcelImportWorker(path).run(control); },
         [this, ring = QPointer(ring)](TaskResult<QList<CardRecord>> records) {
-            if (records && !records->isEmpty()) return on_import_read_finished(*records);
+            if (records && !records->isEmpty()) return on_import_read_finished(*records, ring);
             if (ring) ring->close();
             if (!records && was_cancelled(records.error())) return;
             if (!records)
@@ -87,7 +86,10 @@ void SpreadsheetActions::start_import_process(const QString& file_path) {
         });
 }
 
-void SpreadsheetActions::on_import_read_finished(const QList<CardRecord>& records) {
+/// Records that come while others still become cards join them, under one ring.
+void SpreadsheetActions::on_import_read_finished(const QList<CardRecord>& records, ImportProgressDialog* ring) {
+    if (progress_dialog_) progress_dialog_->close();
+    progress_dialog_ = ring;
     if (progress_dialog_) {
         progress_dialog_->set_title(u"Processing..."_s);
         progress_dialog_->update_progress(0, int(records.size()), u"Preparing to create listings..."_s);
@@ -112,7 +114,9 @@ void SpreadsheetActions::finish_import() {
     card_creation_timer_.stop();
     if (progress_dialog_) progress_dialog_->close();
     const QList<QPointer<Card>> cards = std::exchange(created_, {});
-    const auto unsaved = std::ranges::count_if(cards, [](const Card* card) { return card && !card->is_saved(); });
+    // Empty ones may stay out of the store on purpose.
+    const auto unsaved = std::ranges::count_if(
+        cards, [](const Card* card) { return card && !card->is_saved() && card->record() != CardRecord(); });
     InfoOptions options;
     if (unsaved > 0)
         options.details =

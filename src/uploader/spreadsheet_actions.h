@@ -24,7 +24,7 @@ public:
     void stop();  ///< records that are no cards yet stay away
 
 private:
-    void on_import_read_finished(const QList<CardRecord>& records);
+    void on_import_read_finished(const QList<CardRecord>& records, ImportProgressDialog* ring);
     void process_card_creation_batch();
     void finish_import();
     void show_failure(const QString& title, const QString& message, const QString& details,

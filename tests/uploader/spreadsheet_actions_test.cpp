@@ -6,6 +6,7 @@
 #include "store/sheets/excel_export_worker.h"
 #include "store/sheets/excel_import_worker.h"
 #include "store/sheets/text_workbook.h"
+#include "store/store_settings.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
@@ -72,6 +73,23 @@ TEST_F(SpreadsheetActionsTest, MakesACardOfEachRowAndStoresThem) {
     EXPECT_EQ(deck.cards().last()->number(), 123);
     EXPECT_TRUE(wait_for([] { return DatabaseManager(AppPaths::DB_FILE()).card_ids().size() == 123; }));
     EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); })) << "the ring has gone";
+}
+
+TEST_F(SpreadsheetActionsTest, LeavesNoRingAfterTwoImportsAtOnce) {
+    write_sheet(120);
+    actions.start_import_process(sheet);
+    actions.start_import_process(sheet);
+    EXPECT_TRUE(wait_for([&] { return deck.cards().size() == 240; }));
+    EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); }));
+}
+
+TEST_F(SpreadsheetActionsTest, MissesNothingInTheStoreThatIsKeptOutOnPurpose) {
+    AUTO_SAVE_ON_EXIT.write(settings, false);
+    TextWorkbook workbook({u"Title_en"_s, u"Notes"_s});
+    workbook.add_row({{}, u"ask Tom"_s});
+    workbook.save(sheet);
+    actions.start_import_process(sheet);
+    EXPECT_EQ(told().details, QString());
 }
 
 TEST_F(SpreadsheetActionsTest, TellsWhatIsWrongWithAFile) {
