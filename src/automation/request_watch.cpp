@@ -9,8 +9,10 @@ namespace {
 /// A page that is left hands its notes to the next one of the same site. Gives how many there are already.
 constexpr auto NOTE_REQUESTS = R"(
     if (!window.sentRequests) {
-        const isFile = body => body instanceof Blob || body instanceof FormData || body instanceof ArrayBuffer ||
-                               ArrayBuffer.isView(body);
+        // Pages also send measurements as bytes, and nobody minds when those are blocked.
+        const isPicture = part => part instanceof Blob && part.type.startsWith('image/');
+        const isFile = body => isPicture(body) || (body?.byteLength ?? body?.size) > 100000 ||
+                               (body instanceof FormData && [...body.values()].some(isPicture));
         const note = (method, address, body) => {
             const request = { method: String(method).toUpperCase(), address: new URL(address, document.baseURI).href,
                               file: isFile(body), status: null, time: Date.now() };

@@ -39,6 +39,10 @@ void RunContext::check_cancelled() {
     monitor_browser_health();
 }
 
+void RunContext::check_requirements() const {
+    for (const auto& require : requirements) require();
+}
+
 void RunContext::monitor_browser_health() {
     const Clock::time_point now = Clock::now();
     if (!browser_ || (last_browser_ping_ && now - *last_browser_ping_ < PING_INTERVAL)) return;

@@ -11,6 +11,7 @@
 #include "webdriver/session.h"
 #include "webdriver/wait.h"
 
+#include <QList>
 #include <QSet>
 #include <QString>
 #include <QStringList>
@@ -63,8 +64,11 @@ public:
     /// The page that takes the listing, from the first thing entered on. One that is loaded again has lost it all.
     std::optional<webdriver::Element> page;
 
-    std::function<void()> require_artwork;  ///< throws when the marketplace refused what a new design is made of
-    QSet<QString> known_designs;            ///< that the page named before the last click: none of them is the new one
+    QSet<QString> known_designs;  ///< that the page named before the last click: none of them is the new one
+
+    /// What must hold until the last click, added by the steps that saw to it. Each throws when it doesn't any more.
+    QList<std::function<void()>> requirements;
+    void check_requirements() const;
 
     std::function<void()> announce_submission;  ///< to be called before the last click of a new design
     std::function<void()> after_timeout;        ///< may know a better reason for a wait in vain, and throw it

@@ -10,14 +10,15 @@ class UploadWatch {
 public:
     explicit UploadWatch(RunContext& run) : run_(run), watch_(run) {}
 
-    /// Of the last file that the page sent. None while it is under way, and 200 when there is nothing to answer.
-    std::optional<int> answer() const;
+    bool has_failed() const;  ///< the marketplace refused the file, or the connection broke
 
     /// Returns when the file has arrived: when `sign` is shown, or where nobody knows a sign, when no upload is under
     /// way any more. Throws when the marketplace refused it, and after the time that the user gives an upload.
     void wait_for_arrival(const std::optional<webdriver::Locator>& sign) const;
 
 private:
+    std::optional<int> answer() const;
+
     RunContext& run_;
     RequestWatch watch_;
 };

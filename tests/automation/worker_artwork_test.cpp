@@ -16,6 +16,13 @@ TEST_F(Worker, PublishesNothingWithoutTheArtworkThatItWasToGet) {
     job_.secondary_image_path = QDir::homePath() + u"/no longer there.png"_s;
     use_template(R"({"TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"dual_design": true}}})");
     EXPECT_EQ(run().error, u"Artwork is missing on: TUMBLER"_s);
+
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    const Result offline_for_a_moment = run(script_at(u"Uploading image..."_s, R"(
+        const { fetch } = window;
+        window.fetch = () => fetch('https://nowhere.invalid/').finally(() => (window.fetch = fetch));
+    )"));
+    EXPECT_EQ(offline_for_a_moment.error, u"The marketplace did not take the artwork."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 

@@ -149,6 +149,43 @@ TEST_F(WorkerProducts, GetTheirOwnPricesThoughTheOldEditorStaysForLong) {
     EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").prices.value(u"US"_s), u"21.5"_s);
 }
 
+TEST_F(WorkerProducts, GetTheirOwnColorsThoughOnlyTheHeadingChangesAtOnce) {
+    use_template(TWO_PRODUCTS);
+    job_.settings.default_timeout_sec = 10;
+    switches_.editor_stays = 1500ms;
+    site_.set(switches_);
+    const Result result = run(script_at(u"Applying product details..."_s, R"(
+        document.addEventListener('click', ({target}) => {
+            const heading = document.querySelector('.editor h3');
+            if (heading && /-edit-btn/.test(target.className))
+                heading.textContent = target.closest('.card').querySelector('strong').textContent;
+        }, true);
+    )"));
+    EXPECT_EQ(result.error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_EQ(design.product(u"STANDARD_LONG_SLEEVE").colors, QStringList{u"Navy"_s});
+    EXPECT_EQ(design.product(u"STANDARD_LONG_SLEEVE").prices.value(u"US"_s), u"49.99"_s);
+    EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").colors, QStringList({u"Black"_s, u"White"_s}));
+}
+
+TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatThePageCorrectsLater) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.default_timeout_sec = 10;
+    const Meanwhile limit_prices = script_at(u"Applying product details..."_s, R"(
+        document.addEventListener('input', ({target}) => setTimeout(() => {
+            if (!target.closest('price-editor') || Number(target.value) <= 40) return;
+            target.value = '40';
+            target.dispatchEvent(new Event('input'));
+        }, 800), true);
+    )");
+    use_template(TWO_PRODUCTS);
+    EXPECT_EQ(run(limit_prices).error, u"Prices could not be set on: STANDARD_LONG_SLEEVE"_s);
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 49.99}}})");
+    EXPECT_EQ(run(limit_prices).error, u"The marketplace has changed the price for US of RAGLAN."_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
+
 TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatNobodyChose) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": "21,50 or so"}}})");

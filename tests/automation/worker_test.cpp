@@ -210,7 +210,7 @@ TEST_F(Worker, NothingWrongGoesOnline) {
     job_.settings.default_timeout_sec = 10;
     switches_.refuse_artwork = true;
     site_.set(switches_);
-    EXPECT_EQ(run().error, u"The marketplace refused the artwork."_s);
+    EXPECT_EQ(run().error, u"The marketplace did not take the artwork."_s);
 
     switches_.refuse_artwork = false;
     switches_.missing = {u"input#STANDARD_TSHIRT-BACK-wizzy"_s};

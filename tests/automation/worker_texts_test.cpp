@@ -44,3 +44,21 @@ TEST_F(WorkerTexts, WithoutATitleNothingNewIsPublished) {
     EXPECT_EQ(run().error, u"The title is missing on the marketplace's page: DE"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
+
+TEST_F(WorkerTexts, AreTheCardsThoughThePageFillsItsFormLate) {
+    PracticeTexts old_texts;
+    old_texts.title = u"Old title"_s;
+    PracticeDesign present;
+    present.texts = {{u"de"_s, old_texts}};
+    job_.edit_url = site_.add_design(present);
+    const Result result = run(script_at(u"Applying product details..."_s, R"(
+        const title = document.querySelector('#de [formcontrolname=title]');
+        const fill = () => {
+            title.value = 'Old title';
+            title.dispatchEvent(new Event('input', {bubbles: true}));
+        };
+        title.addEventListener('input', () => setTimeout(fill, 1000), {once: true});
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).title, job_.listings_data.text(DE, Field::Title));
+}

@@ -79,10 +79,9 @@ void upload_primary_artwork(RunContext& run) {
     run.check_cancelled();
     run.log.emit_progress(70, u"Uploading image..."_s, {{"step", "artwork"}, {"mode", "create"}});
     console::print(u"    - Uploading primary artwork to create a new listing."_s);
-    run.require_artwork = [upload = UploadWatch(run)] {
-        constexpr int bad_request = 400;
-        if (upload.answer() >= bad_request) throw RunFailedError(u"The marketplace refused the artwork."_s);
-    };
+    run.requirements.append([upload = UploadWatch(run)] {
+        if (upload.has_failed()) throw RunFailedError(u"The marketplace did not take the artwork."_s);
+    });
     perform_upload_with_retries(run, u"Primary artwork"_s, find_input, run.job.image_path);
 }
 

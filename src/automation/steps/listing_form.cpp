@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <memory>
 
 using namespace Qt::StringLiterals;
 using webdriver::Element;
@@ -127,15 +128,17 @@ public:
 
     void fill(int language);
     void require_texts_for_publishing() const;
+    void ensure_texts();
 
 private:
     void fill_section(int language);
     void check_field(int language, const FormField& field, const QString& text, const Json& before, const Json& after);
 
     RunContext& run_;
-    QStringList refused_;   ///< "Title (DE)"
-    QStringList titled_;    ///< languages that have a title on the page
-    QStringList untitled_;  ///< those whose section has none
+    OrderedMap<Json> entered_;  ///< by language: what the page held then, by its fields' names
+    QStringList refused_;       ///< "Title (DE)"
+    QStringList titled_;        ///< languages that have a title on the page
+    QStringList untitled_;      ///< those whose section has none
 };
 
 void ListingTextsEntry::fill(int language) {
@@ -162,8 +165,14 @@ void ListingTextsEntry::fill_section(int language) {
         run_.delay_with_safety(0.1);
     }
     const Json after = enter_texts(run_, code, Json::object());
-    for (const FormField& field : FORM_FIELDS)
-        check_field(language, field, text_to_enter(run_, language, field.field), before, after);
+    Json entered = Json::object();
+    for (const FormField& field : FORM_FIELDS) {
+        const QString text = text_to_enter(run_, language, field.field);
+        check_field(language, field, text, before, after);
+        const char* const name = field.control.data();
+        if (!text.isEmpty() && after.contains(name)) entered[name] = after.at(name).at("text");
+    }
+    entered_.set(code, entered);
 }
 
 void ListingTextsEntry::check_field(int language, const FormField& field, const QString& text, const Json& before,
@@ -192,6 +201,28 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
                                                                                              code, reason));
 }
 
+/// A page that fills its form late puts the design's old texts in their place.
+void ListingTextsEntry::ensure_texts() {
+    const auto find_lost = [this](const QString& code, const Json& entered) {
+        const Json now = enter_texts(run_, code, Json::object());
+        Json lost = Json::object();
+        for (const auto& [name, text] : entered.items())
+            if (!now.contains(name) || now.at(name).at("text") != text) lost[name] = text;
+        return lost;
+    };
+    QStringList lost_languages;
+    for (const auto& [code, entered] : entered_) {
+        const Json lost = find_lost(code, entered);
+        if (lost.empty()) continue;
+        enter_texts(run_, code, lost);
+        if (!find_lost(code, lost).empty()) lost_languages.append(code.toUpper());
+    }
+    if (lost_languages.isEmpty()) return;
+    const QString message = u"The marketplace has changed the texts for "_s + lost_languages.join(u", "_s);
+    if (run_.job.publishes()) throw RunFailedError(message + u'.');
+    run_.log.warn(u"     - WARNING: "_s + message);
+}
+
 void ListingTextsEntry::require_texts_for_publishing() const {
     if (!run_.job.publishes()) return;
     if (!refused_.isEmpty())
@@ -215,14 +246,15 @@ QString primary_section(RunContext& run) {
 void handle_listings(RunContext& run, const QStringList& enabled_markets) {
     run.check_cancelled();
     keep_to_page(run);
-    ListingTextsEntry entry(run);
+    const auto entry = std::make_shared<ListingTextsEntry>(run);
     for (const int language : languages_to_fill(run, enabled_markets)) {
         run.check_cancelled();
         require_texts(run, language);
-        entry.fill(language);
+        entry->fill(language);
     }
     run.check_cancelled();
-    entry.require_texts_for_publishing();
+    entry->require_texts_for_publishing();
+    run.requirements.append([entry] { entry->ensure_texts(); });
 }
 
 }  // namespace steps

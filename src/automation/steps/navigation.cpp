@@ -49,6 +49,19 @@ void trace_location(RunContext& run) {
     }
 }
 
+/// Somebody may have clicked on, and a site may load its page anew or lead to another one.
+void require_same_page(RunContext& run) {
+    try {
+        if (run.page) run.page->is_displayed();
+    } catch (const webdriver::WebDriverError& error) {
+        if (error.code() == u"stale element reference") throw RunFailedError(PAGE_LOST);
+        throw;
+    }
+    const QString design = named_design(run.browser().current_url());
+    if (run.job.is_edit_mode() && !design.isEmpty() && design != named_design(run.job.edit_url))
+        throw RunFailedError(ANOTHER_DESIGN);
+}
+
 }  // namespace
 
 namespace steps {
@@ -86,22 +99,11 @@ void open_design_page(RunContext& run) {
         end_if_shut_out(run);
         require_same_page(run);
     };
+    run.requirements.append([&run] { require_same_page(run); });
 }
 
 void keep_to_page(RunContext& run) {
     if (!run.page) run.page = run.browser().find_element(webdriver::Locator::css(u"html"_s));
-}
-
-void require_same_page(RunContext& run) {
-    try {
-        if (run.page) run.page->is_displayed();
-    } catch (const webdriver::WebDriverError& error) {
-        if (error.code() == u"stale element reference") throw RunFailedError(PAGE_LOST);
-        throw;
-    }
-    const QString design = named_design(run.browser().current_url());
-    if (run.job.is_edit_mode() && !design.isEmpty() && design != named_design(run.job.edit_url))
-        throw RunFailedError(ANOTHER_DESIGN);
 }
 
 }  // namespace steps

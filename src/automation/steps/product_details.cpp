@@ -81,16 +81,39 @@ void report_lost(const RunContext& run, const ProductSettings& lost) {
     if (!lost.prices.empty()) report(u"prices for "_s + lost.prices.keys().join(u", "_s));
 }
 
-/// Looks whether the editor holds what was set, and sets once more what it doesn't.
-void ensure_settings(RunContext& run, const ProductSettings& settings) {
+/// Looks whether the editor holds what was set, and sets once more what it doesn't. Gives what it holds then.
+ProductSettings ensure_settings(RunContext& run, const ProductSettings& settings) {
+    constexpr int SECONDS_TO_CHANGE = 1;
     ProductSettings lost = lost_settings(run, settings);
     if (is_anything(lost)) {
         make_settings(run, lost);
+        // What the page has changed once it may change again, a moment later.
+        run.attempt_quietly({}, [&] {
+            run.wait_for(
+                u"Another change by the page"_s, [&] { return is_anything(lost_settings(run, lost)); },
+                SECONDS_TO_CHANGE);
+        });
         lost = lost_settings(run, lost);
     }
     report_lost(run, lost);
     run.products_without_price.removeOne(settings.product_id);
     if (!lost.prices.empty()) run.products_without_price.append(settings.product_id);
+
+    ProductSettings kept = settings;
+    if (lost.fit_types) kept.fit_types.reset();
+    if (lost.colors) kept.colors.reset();
+    for (const auto& [market, price] : lost.prices) kept.prices.remove(market);
+    return kept;
+}
+
+/// Looks once more at the editor that stayed open.
+void require_prices(RunContext& run, const ProductSettings& settings) {
+    if (!run.job.publishes()) return;
+    const OrderedMap<QString> shown = steps::read_editor(run, settings.product_id).prices;
+    for (const auto& [market, price] : settings.prices)
+        if (shown.contains(market) && !shows_price(shown.value(market), price))
+            throw RunFailedError(
+                u"The marketplace has changed the price for %1 of %2."_s.arg(market, settings.product_id));
 }
 
 /// The template's products, one after the other in their editors.
@@ -99,15 +122,16 @@ public:
     explicit ProductDetails(RunContext& run) : run_(run) {}
 
     void edit(const ProductSettings& product);
-    void check_doubtful();
+    void check();
 
 private:
     void guard(const QString& product_id, const std::function<void()>& action);
     void edit_unguarded(const ProductSettings& product);
+    void open_editor(const QString& product_id);
 
     RunContext& run_;
     QList<ProductSettings> made_;
-    bool is_in_doubt_ = false;  ///< whether each product was edited in its own editor
+    QString open_product_;  ///< whose editor is shown
 };
 
 void ProductDetails::edit_unguarded(const ProductSettings& product) {
@@ -117,27 +141,34 @@ void ProductDetails::edit_unguarded(const ProductSettings& product) {
         run_.log.warn(u"\n- WARNING: No selectors found for %1, skipping edit."_s.arg(product.product_id));
         return;
     }
-    if (!steps::open_editor(run_, product.product_id)) is_in_doubt_ = true;
+    open_editor(product.product_id);
     if (product.background_color) steps::handle_background_color(run_, product);
     tell_what_is_kept(run_, product);
     make_settings(run_, settings);
     steps::handle_print_options(run_, product);
-    ensure_settings(run_, settings);
-    made_.append(settings);
+    const ProductSettings kept = ensure_settings(run_, settings);
+    if (is_anything(kept) && kept.prices.size() == settings.prices.size()) made_.append(kept);
 }
 
-/// Two products may look alike, or the old editor stayed so long that one product got what was meant for the next. So
-/// all are opened once more, and a slow page has the usual time to show the right one.
-void ProductDetails::check_doubtful() {
-    if (!is_in_doubt_) return;
+void ProductDetails::open_editor(const QString& product_id) {
+    steps::open_editor(run_, product_id);
+    open_product_ = product_id;
+}
+
+/// Two products may look alike, the old editor may have stayed so long that one product got what was meant for the
+/// next, and a page may correct a price only later. So all are opened once more, and a slow page has the usual time to
+/// show the right one.
+void ProductDetails::check() {
     for (const ProductSettings& settings : std::as_const(made_))
         guard(settings.product_id, [this, &settings] {
-            steps::open_editor(run_, settings.product_id);
+            if (settings.product_id != open_product_) open_editor(settings.product_id);
             run_.attempt_quietly({}, [this, &settings] {
                 run_.wait_for(u"What was set"_s, [&] { return !is_anything(lost_settings(run_, settings)); });
             });
             ensure_settings(run_, settings);
         });
+    if (made_.isEmpty()) return;
+    run_.requirements.append([&run = run_, last = made_.last()] { require_prices(run, last); });
 }
 
 void ProductDetails::edit(const ProductSettings& product) {
@@ -181,7 +212,7 @@ void apply_product_details(RunContext& run) {
                 u" - INFO: Product '%1' was not selected in 'Select Products' window, skipping edit instantly."_s.arg(
                     product.product_id));
     }
-    details.check_doubtful();
+    details.check();
     run.check_cancelled();
     require_sound_products(run);
 }

@@ -263,7 +263,7 @@ void select_products(RunContext& run) {
               run.seconds_after_upload());
     const Element dialog = run.wait_visible(Locator::class_name(u"modal-body"_s), u"The product dialog"_s);
     keep_to_page(run);
-    if (run.require_artwork) run.require_artwork();
+    run.check_requirements();
     run.sleep(0.3);
     console::print(u"\n--- Starting Smart Product Selection (%1) ---"_s.arg(run.job.is_edit_mode() ? u"Edit Mode"_s
                                                                                                    : u"Standard"_s));

@@ -1,7 +1,6 @@
 #include "automation/steps/submission.h"
 
 #include "automation/run_context.h"
-#include "automation/steps/navigation.h"
 #include "automation/steps/sign_in.h"
 #include "automation/submission_answer.h"
 #include "foundation/console.h"
@@ -32,13 +31,12 @@ RequestWatch submit(RunContext& run, const Locator& locator, const QString& name
     const auto click = [&]() -> std::optional<RequestWatch> {
         const std::optional<Element> button = clickable(run.browser(), locator);
         if (!button) return std::nullopt;
-        steps::require_same_page(run);
         if (!run.job.is_edit_mode() && !is_announced) {
-            run.require_artwork();
             run.known_designs = steps::linked_designs(run);
             run.announce_submission();
         }
         is_announced = true;
+        run.check_requirements();
         const RequestWatch requests(run);
         run.after_timeout = {};
         run.failure_kind = FailureKind::MaybeSubmitted;
