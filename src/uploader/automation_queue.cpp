@@ -357,7 +357,10 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
         prevent_second_run(run.card);
         if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
     }
-    cleanup_and_proceed(run, CardStatus::Success, run.warnings.join(u'\n'));
+    QStringList notes = run.warnings;
+    if (run.is_outdated())
+        notes.append(u"The listing was changed while it was uploaded. The marketplace has it as it was before."_s);
+    cleanup_and_proceed(run, CardStatus::Success, notes.join(u'\n'));
 }
 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& failure) {

@@ -7,9 +7,17 @@
 #include "uploader/run_checks.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 using namespace Qt::StringLiterals;
+
+bool CardRun::is_outdated() const {
+    const auto content = [](const CardRecord& each) {
+        return std::tie(each.texts, each.template_id, each.image_path, each.second_image_path);
+    };
+    return card && content(card->record()) != content(record);
+}
 
 CardRunner::CardRunner(QSettings& settings, Browser& browser)
     : create_worker([](std::shared_ptr<BrowserSession> session, CardJob job) {
@@ -24,7 +32,7 @@ Card* CardRunner::current_card_being_processed() const { return current_ ? curre
 
 void CardRunner::start(Card& card, const Templates& templates) {
     current_ = Current{++last_number_, &card};
-    unreported_.insert(last_number_, {&card});
+    unreported_.insert(last_number_, {.card = &card, .record = card.record()});
     card.set_in_a_run(true);
     show_progress();
     try {

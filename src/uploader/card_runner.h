@@ -26,6 +26,9 @@ struct CardRun {
     bool is_late = false;              ///< the report of a run that was no longer waited for
     bool was_about_to_submit = false;  ///< a new design
     QStringList warnings = {};         ///< what could not be done as the card says
+    CardRecord record = {};            ///< the card as the run took it over
+
+    bool is_outdated() const;  ///< the card says something else by now
 };
 
 /// Runs one card at a time: login, browser, worker. It shows the progress on the card.

@@ -59,6 +59,10 @@ QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<Tem
 CardJob run_checks::make_job(const Card& card, const Templates& templates, const QSettings& settings) {
     const CardRecord& record = card.record();
     CardJob job;
+    // Card and template may have changed since they were checked for the queue.
+    const QList<TemplateFacts::Need> needs = TemplateFacts(templates.value(card.template_choice())).needs;
+    if (const QStringList missing = missing_texts(record.texts, needs); !missing.isEmpty())
+        throw std::runtime_error((u"Missing: "_s + missing.join(u", "_s)).toStdString());
     if (card.template_choice() != CUSTOM_SETTINGS_ID) {
         const std::optional<TemplateRecord> chosen = templates.find(card.template_choice());
         if (!chosen) throw std::runtime_error("Please select a template or choose 'Custom settings'.");

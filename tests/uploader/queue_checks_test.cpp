@@ -28,6 +28,8 @@ TEST(QueueChecks, ARunTakesTheSettingsAsTheyAreNow) {
     QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
     CardRecord record;
     record.template_id = CUSTOM_SETTINGS_ID;
+    record.texts.set_text(ENGLISH, Field::Brand, u"Brand"_s);
+    record.texts.set_text(ENGLISH, Field::Title, u"Title"_s);
     const Card card(u"card_1"_s, record, settings, std::make_shared<const TemplateList>());
     const auto job = [&] { return run_checks::make_job(card, {}, settings); };
     EXPECT_FALSE(job().publishes());

@@ -278,6 +278,21 @@ TEST_F(QueueRun, ACardWaitsForTheTextsThatAServiceWasAskedFor) {
     EXPECT_EQ(page.card(1).run_phase(), Phase::Idle);
 }
 
+TEST_F(QueueRun, ChangesOfAQueuedOrRunningCardAreNotPassedOver) {
+    for (int i = 0; i < 2; ++i) page.add_card();
+    page.run_all();
+    page.worker(1);
+    page.card(1).set_text(0, Field::Title, u"Without the typing error"_s);
+    page.card(2).set_text(0, Field::Brand, {});
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.workers.size(), 1) << "a listing without its brand does not start";
+    EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Failed"_s}));
+    EXPECT_EQ(page.card(1).status_note(),
+              u"The listing was changed while it was uploaded. The marketplace has it as it was before.");
+    EXPECT_EQ(page.card(2).status_note(), u"Preparation failed: Missing: Brand for the EN listing");
+}
+
 TEST_F(QueueRun, ADesignIdThatWasTypedButNotConfirmedCounts) {
     for (int i = 0; i < 2; ++i) page.add_card();
     page.run_all();
