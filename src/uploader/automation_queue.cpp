@@ -1,7 +1,6 @@
 #include "uploader/automation_queue.h"
 
 #include "automation/automation_settings.h"
-#include "foundation/background_task.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
@@ -45,6 +44,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       deck_(deck),
       templates_(templates),
       page_(page),
+      inspection_(deck, templates, page),
       runner_(settings, browser),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
       failures_(page) {
@@ -63,17 +63,6 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&next_card_timer_, &QTimer::timeout, this, &AutomationQueue::process_automation_queue);
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &AutomationQueue::state_changed);
-}
-
-const TemplateFacts& AutomationQueue::facts_of(const Card& card) const {
-    if (known_templates_ != templates_.templates()) {
-        known_templates_ = templates_.templates();
-        facts_.clear();
-    }
-    const QString id = card.template_choice();
-    auto facts = facts_.constFind(id);
-    if (facts == facts_.constEnd()) facts = facts_.insert(id, TemplateFacts(known_templates_->value(id)));
-    return *facts;
 }
 
 // --- What is going on ------------------------------------------------------------------------------------------------
@@ -95,8 +84,8 @@ QList<Card*> AutomationQueue::waiting_cards() const {
 QueueOverview AutomationQueue::overview() const {
     QueueOverview overview;
     if (Card* const card = runner_.current_card_being_processed())
-        overview.add_running(*card, facts_of(*card).markets_text);
-    for (Card* const card : waiting_cards()) overview.add_waiting(*card, facts_of(*card).markets_text);
+        overview.add_running(*card, inspection_.facts_of(*card).markets_text);
+    for (Card* const card : waiting_cards()) overview.add_waiting(*card, inspection_.facts_of(*card).markets_text);
     for (const Card* const card : deck_.cards()) overview.count(card->status());
     return overview;
 }
@@ -120,35 +109,10 @@ void AutomationQueue::on_run_all_clicked() {
     });
 }
 
-/// Gives the cards that are still there with what is wrong with their artworks, a little later. `single` is the card
-/// that shall run alone, null for Run All.
-void AutomationQueue::check_artworks(const Card* single, const QList<Card*>& cards,
-                                     const std::function<void(const QList<CheckedCard>&)>& answer) {
-    if (searches_.contains(single)) return;
-    searches_.insert(single);
-    QList<CardRecord> records;
-    for (const Card* const card : cards) records.append(card->record());
-    run_in_background(
-        pools::files(), this,
-        [records] {
-            QList<run_checks::ArtworkProblem> problems;
-            for (const CardRecord& record : records) problems.append(run_checks::check_artworks(record));
-            return problems;
-        },
-        [this, single, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()),
-         answer](const QList<run_checks::ArtworkProblem>& problems) {
-            if (!searches_.remove(single)) return;  // everything was cancelled meanwhile
-            QList<CheckedCard> checked;
-            for (qsizetype i = 0; i < problems.size(); ++i)
-                if (wanted[i]) checked.append({wanted[i], problems[i]});
-            handle_click([&] { answer(checked); });
-        });
-}
-
 void AutomationQueue::handle_run_all_request() {
     QList<Card*> candidates = deck_.cards();
     candidates.removeIf([](const Card* card) { return !run_checks::is_ready(*card); });
-    check_artworks(nullptr, candidates, [this](const QList<CheckedCard>& checked) {
+    inspection_.check_artworks(nullptr, candidates, [this](const QList<CardInspection::CheckedCard>& checked) {
         if (state() != State::Idle) return;  // a single card was started meanwhile
         QList<Card*> ready;
         for (const auto& [card, problem] : checked) {
@@ -164,10 +128,10 @@ void AutomationQueue::handle_run_all_request() {
 void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
     if (candidates.isEmpty()) {
         InfoDialog::show_message(page_, u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
-                                 {.details = what_listings_lack()});
+                                 {.details = inspection_.what_listings_lack()});
         return;
     }
-    if (Card* const card = find_incomplete_card(candidates)) {
+    if (Card* const card = inspection_.find_incomplete_card(candidates)) {
         emit found_incomplete(card);
         return;
     }
@@ -181,7 +145,7 @@ void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
 }
 
 void AutomationQueue::handle_run_single_request(Card* card) {
-    if (find_incomplete_card({card})) {
+    if (inspection_.find_incomplete_card({card})) {
         emit found_incomplete(card);
         return;
     }
@@ -189,7 +153,7 @@ void AutomationQueue::handle_run_single_request(Card* card) {
         QToolTip::showText(QCursor::pos(), u"This listing is already in the queue or running."_s, page_);
         return;
     }
-    check_artworks(card, {card}, [this](const QList<CheckedCard>& checked) {
+    inspection_.check_artworks(card, {card}, [this](const QList<CardInspection::CheckedCard>& checked) {
         if (checked.isEmpty() || checked.first().card->run_phase() != Card::RunPhase::Idle) return;
         const auto& [wanted, problem] = checked.first();
         if (!problem.is_missing && problem.reason.isEmpty() && run_checks::has_artwork(*wanted))
@@ -212,75 +176,6 @@ void AutomationQueue::start_single(Card& card) {
     }
     enqueue({&card});
     process_automation_queue();
-}
-
-/// For the messages about Run All; empty when there is nothing.
-QString AutomationQueue::cards_to_look_at() const {
-    return (left_out_cards() + u'\n' + cards_with_unusable_artwork()).trimmed();
-}
-
-/// Why Run All has taken none of the cards.
-QString AutomationQueue::what_listings_lack() const {
-    if (deck_.cards().isEmpty()) return u"The list is empty. Add a listing with \"New Listing\"."_s;
-    QList<Card*> uploaded;
-    QList<Card*> without_image;
-    for (Card* const card : deck_.cards()) {
-        const bool is_skipped = card->status().kind() == CardStatus::Skipped && !card->status_note().isEmpty();
-        if (card->is_submission_unproven() || is_skipped) continue;  // cards_to_look_at() tells of them
-        (card->status().kind() == CardStatus::Success ? uploaded : without_image).append(card);
-    }
-    QStringList lines;
-    if (!without_image.isEmpty())
-        lines.append(u"Without an image, or its file is gone: %1."_s.arg(numbers_of(without_image)));
-    if (!uploaded.isEmpty()) lines.append(u"Uploaded already: %1."_s.arg(numbers_of(uploaded)));
-    lines.append(cards_to_look_at());
-    return lines.join(u'\n').trimmed();
-}
-
-QString AutomationQueue::cards_with_unusable_artwork() const {
-    QList<Card*> cards = deck_.cards();
-    cards.removeIf(
-        [](const Card* card) { return card->status().kind() != CardStatus::Skipped || card->status_note().isEmpty(); });
-    if (cards.isEmpty()) return {};
-    return u"Skipped because of their artwork: %1. Point at a card's status to read the reason."_s.arg(
-        numbers_of(cards));
-}
-
-QString AutomationQueue::left_out_cards() const {
-    QList<Card*> cards = deck_.cards();
-    cards.removeIf([](const Card* card) { return !card->is_submission_unproven(); });
-    if (cards.isEmpty()) return {};
-    return u"Run All leaves out what may already have been submitted: %1. Check the marketplace before you run it again."_s
-        .arg(numbers_of(cards));
-}
-
-/// Tells the first thing that keeps one of the cards from running, and gives that card.
-Card* AutomationQueue::find_incomplete_card(const QList<Card*>& cards) const {
-    QList<Card*> without_template = cards;
-    without_template.removeIf([](const Card* card) { return !card->template_choice().isNull(); });
-    if (!without_template.isEmpty()) {
-        // A closed card doesn't show its template: in a long list nobody would find the one.
-        InfoDialog::show_message(page_, u"Template Required"_s,
-                                 u"Please select a template or choose 'Custom settings'."_s,
-                                 {.details = u"Listings without a template: "_s + numbers_of(without_template)});
-        return without_template.first();
-    }
-    const auto incomplete =
-        std::ranges::find_if_not(cards, [this](const Card* card) { return validate_brand_title_for_card(*card); });
-    return incomplete == cards.end() ? nullptr : *incomplete;
-}
-
-bool AutomationQueue::validate_brand_title_for_card(const Card& card) const {
-    const QStringList missing = run_checks::missing_texts(card.record().texts, facts_of(card).needs);
-    if (missing.isEmpty()) return true;
-    InfoDialog::show_message(
-        page_, u"Brand or Title Required"_s,
-        u"Listing #%1 cannot start until the required fields are filled for the marketplaces chosen in its template."_s
-            .arg(card.number()),
-        {.details = missing.join(u'\n'),
-         .icon_name = u"fa5s.exclamation-circle"_s,
-         .icon_color = AppConfig::WARNING_COLOR});
-    return false;
 }
 
 void AutomationQueue::enqueue(const QList<Card*>& cards) {
@@ -323,7 +218,7 @@ void AutomationQueue::finish_run() {
     if (CLOSE_BROWSER_AFTER_QUEUE.read(settings_)) runner_.close_browser(u"Auto-close after automation queue"_s);
     if (is_complete)
         show_message_later(page_, u"Queue Complete"_s, u"All listings in the queue have been processed."_s,
-                           cards_to_look_at());
+                           inspection_.cards_to_look_at());
 }
 
 void AutomationQueue::reset_automation_state() {
@@ -529,7 +424,7 @@ void AutomationQueue::handle_cancel_all_request() {
             QString::number(active_threads), QString::number(pools::automation().maxThreadCount())));
     console::print(u"[CANCEL_ALL] Clearing automation queue containing %1 listings."_s.arg(waiting.size()));
     automation_queue_.clear();
-    searches_.clear();
+    inspection_.give_up();
     for (Card* const card : waiting) card->set_status(CardStatus::Cancelled);
     log_cancel_all_step(since, u"queue_cleared"_s);
 

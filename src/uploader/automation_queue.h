@@ -3,14 +3,12 @@
 #include "store/card_deck.h"
 #include "store/template_store.h"
 #include "uploader/cancel_watchdog.h"
+#include "uploader/card_inspection.h"
 #include "uploader/card_runner.h"
 #include "uploader/failure_reports.h"
 #include "uploader/queue_overview.h"
-#include "uploader/run_checks.h"
-#include "uploader/template_facts.h"
 
 #include <QElapsedTimer>
-#include <QHash>
 #include <QList>
 #include <QObject>
 #include <QPointer>
@@ -39,7 +37,7 @@ public:
     State state() const;     ///< for the Run All button; Cancel All can be pressed unless Idle
     bool has_tasks() const;  ///< for the Tasks button
     bool uses_browser() const { return state() == State::Running || runner_.is_active(); }
-    bool is_about_to_run() const { return !searches_.isEmpty(); }
+    bool is_about_to_run() const { return inspection_.is_under_way(); }
     QueueOverview overview() const;  ///< for the queue monitor
 
     // What the user asks for
@@ -60,21 +58,9 @@ signals:
 
 private:
     // Into the queue
-    struct CheckedCard {
-        Card* card;
-        run_checks::ArtworkProblem problem;
-    };
-    void check_artworks(const Card* single, const QList<Card*>& cards,
-                        const std::function<void(const QList<CheckedCard>&)>& answer);
     void handle_run_all_request();
     void start_run_all(const QList<Card*>& candidates);
     void start_single(Card& card);
-    QString cards_to_look_at() const;
-    QString what_listings_lack() const;
-    QString cards_with_unusable_artwork() const;
-    QString left_out_cards() const;
-    Card* find_incomplete_card(const QList<Card*>& cards) const;
-    bool validate_brand_title_for_card(const Card& card) const;
     void enqueue(const QList<Card*>& cards);
     QList<Card*> waiting_cards() const;
 
@@ -106,16 +92,13 @@ private:
     void set_status(Card& card, const CardStatus& status, const QString& note = {});
     void show_phase(Card& card);
     void on_queue_state_changed();
-    const TemplateFacts& facts_of(const Card& card) const;
 
     QSettings& settings_;
     const Browser& browser_;
     CardDeck& deck_;
     const TemplateStore& templates_;
     QWidget* const page_;
-    mutable SharedTemplates known_templates_;      ///< whose facts are kept
-    mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for
-
+    CardInspection inspection_;
     CardRunner runner_;
     CancelWatchdog watchdog_;
     FailureReports failures_;
@@ -123,8 +106,7 @@ private:
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
-    QSet<Card*> unwanted_;        ///< deleted by the user while they were in a run
-    QSet<const Card*> searches_;  ///< for the artworks of these single cards, or of Run All's (null)
+    QSet<Card*> unwanted_;  ///< deleted by the user while they were in a run
     bool is_automation_paused_ = false;
     bool is_waiting_for_texts_ = false;  ///< of every card that is left
     bool automation_had_errors_ = false;
