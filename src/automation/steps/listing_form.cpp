@@ -201,13 +201,14 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
                                                                                              code, reason));
 }
 
-/// A page that fills its form late puts the design's old texts in their place.
+/// A page that fills its form late puts the design's old texts in their place. A field that it doesn't show any more
+/// tells nothing.
 void ListingTextsEntry::ensure_texts() {
     const auto find_lost = [this](const QString& code, const Json& entered) {
         const Json now = enter_texts(run_, code, Json::object());
         Json lost = Json::object();
         for (const auto& [name, text] : entered.items())
-            if (!now.contains(name) || now.at(name).at("text") != text) lost[name] = text;
+            if (now.contains(name) && now.at(name).at("text") != text) lost[name] = text;
         return lost;
     };
     QStringList lost_languages;

@@ -70,16 +70,14 @@ public:
     }
 
     /// Two products can look alike, so the wait has an end.
-    bool wait_until_left() const {
+    void wait_until_left() const {
         constexpr int LIMIT_SECONDS = 5;
-        if (content_.is_null()) return true;
+        if (content_.is_null()) return;
         try {
             run_.wait_for(
                 u"Another editor"_s, [this] { return is_left(); }, LIMIT_SECONDS);
-            return true;
         } catch (const webdriver::WaitTimeout& timeout) {
             run_.log.debug_edit(QString::fromUtf8(timeout.what()));
-            return false;
         }
     }
 
@@ -111,15 +109,14 @@ private:
 
 namespace steps {
 
-bool open_editor(RunContext& run, const QString& product_id) {
+void open_editor(RunContext& run, const QString& product_id) {
     const QString button = ProductData::SELECTORS().value(product_id).edit_button;
     const bool accessory = ProductData::ACCESSORY_PRODUCTS().contains(product_id);
     PreviousEditor previous(run);
     run.click(Locator::css(button), u"The edit button of "_s + product_id);
-    const bool is_new = previous.wait_until_left();
+    previous.wait_until_left();
     run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s),
                      u"The editor of "_s + product_id);
-    return is_new;
 }
 
 EditorContent read_editor(RunContext& run, const QString& product_id) {

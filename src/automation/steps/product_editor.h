@@ -23,9 +23,9 @@ struct EditorContent {
     OrderedMap<QString> prices;
 };
 
-/// Opens a product's editor and waits until it is there. False when it looks just like the one that was open before:
-/// that may still be the old one.
-bool open_editor(RunContext& run, const QString& product_id);
+/// Opens a product's editor and waits until it is there. One that looks just like the one before may still be the old
+/// one.
+void open_editor(RunContext& run, const QString& product_id);
 
 /// Reads everything at once.
 EditorContent read_editor(RunContext& run, const QString& product_id);
