@@ -65,6 +65,7 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
                      "PREMIUM_TSHIRT": {"enabled": true, "markets": ["US"], "colors": ["Navy", "No Such Colour"],
                                         "prices": {"US": 22.99}, "print_options": {"print_on_back": true}},
                      "POP_SOCKET": {"enabled": true, "markets": ["DE"], "prices": {"DE": 13.99}},
+                     "VNECK": {"enabled": true, "markets": ["US"], "colors": ["Not Offered Any More"]},
                      "RAGLAN": {"enabled": false, "markets": ["US"]}})");
     job_.submit_action = u"publish"_s;
     job_.settings.default_timeout_sec = 10;
@@ -83,7 +84,8 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     EXPECT_EQ(result.edit_url, site_.address(u"/designs/%1/edit"_s.arg(design.id)));
     EXPECT_EQ(design.action, u"publish"_s);
     EXPECT_EQ(design.saves, 1);
-    EXPECT_EQ(design.products.size(), 2);
+    EXPECT_EQ(design.products.size(), 3);
+    EXPECT_FALSE(design.product(u"VNECK").colors.isEmpty()) << "it keeps the marketplace's own";
     EXPECT_EQ(design.product(u"TOTE_BAG").background_color.toLower(), u"#ab00ff"_s);
     EXPECT_TRUE(design.product(u"TOTE_BAG").front.filled);
     const PracticeProduct shirt = design.product(u"PREMIUM_TSHIRT");
@@ -93,7 +95,9 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
     EXPECT_THAT(warnings(), ElementsAre(u"Some products were not selected"_s,
                                         u"[Warning] The following colors from your template were NOT found on the page "
-                                        u"and will be skipped: ['No Such Colour']"_s));
+                                        u"and will be skipped: ['No Such Colour']"_s,
+                                        u"[Warning] The following colors from your template were NOT found on the page "
+                                        u"and will be skipped: ['Not Offered Any More']"_s));
 }
 
 TEST_F(Worker, EveryKindOfProductGetsItsOwnSettings) {

@@ -3,6 +3,8 @@
 #include "automation/steps/product_editor.h"
 #include "foundation/console.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 using webdriver::Locator;
 
@@ -34,6 +36,8 @@ void handle_colors(RunContext& run, const ProductSettings& product) {
         run.wait_visible(Locator::css(u"dimension-editor"_s), u"The product's editor"_s);
         const OrderedMap<EditorBox> boxes = read_editor(run, product.product_id).colors;
         report_missing(run, wanted, boxes);
+        // Nobody can buy a product that has no colour left.
+        if (std::ranges::none_of(wanted, [&boxes](const QString& color) { return boxes.contains(color); })) return;
         for (const auto& [color, box] : boxes) {
             run.check_cancelled();
             const bool should_be_ticked = wanted.contains(color);
