@@ -2,6 +2,9 @@
 
 #include "automation/run_context.h"
 
+#include <algorithm>
+#include <chrono>
+
 using namespace Qt::StringLiterals;
 
 /// To the last file that the page sent. None while it is under way, and 200 when there is nothing to answer.
@@ -18,10 +21,16 @@ bool UploadWatch::has_failed() const {
     return answer && (*answer == 0 || *answer >= 400);
 }
 
+bool UploadWatch::has_begun() const { return std::ranges::any_of(watch_.requests(), &PageRequest::sends_file); }
+
 void UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& sign) const {
-    const auto has_arrived = [this, &sign] {
+    using Clock = std::chrono::steady_clock;
+    // A busy page reads the file first.
+    const Clock::time_point latest_begin = Clock::now() + std::chrono::seconds(3);
+    const auto has_arrived = [this, &sign, latest_begin] {
         if (has_failed()) throw std::runtime_error("The marketplace refused it.");
-        return sign ? visible(run_.browser(), *sign).has_value() : answer().has_value();
+        if (sign) return visible(run_.browser(), *sign).has_value();
+        return answer() && (has_begun() || Clock::now() > latest_begin);
     };
     run_.wait_for(u"The uploaded artwork"_s, has_arrived, run_.job.settings.upload_timeout_sec);
 }

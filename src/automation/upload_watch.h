@@ -17,6 +17,7 @@ public:
     void wait_for_arrival(const std::optional<webdriver::Locator>& sign) const;
 
 private:
+    bool has_begun() const;
     std::optional<int> answer() const;
 
     RunContext& run_;

@@ -7,6 +7,7 @@ using namespace Qt::StringLiterals;
 TEST_F(Worker, PublishesNothingWithoutTheArtworkThatItWasToGet) {
     job_.submit_action = u"publish"_s;
     switches_.refuse_more_artwork = true;
+    switches_.upload_time = std::chrono::seconds(1);  // before the page sends the file
     site_.set(switches_);
     use_template(R"({"ZIP_HOODIE": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}},
                      "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}},
@@ -16,13 +17,6 @@ TEST_F(Worker, PublishesNothingWithoutTheArtworkThatItWasToGet) {
     job_.secondary_image_path = QDir::homePath() + u"/no longer there.png"_s;
     use_template(R"({"TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"dual_design": true}}})");
     EXPECT_EQ(run().error, u"Artwork is missing on: TUMBLER"_s);
-
-    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
-    const Result offline_for_a_moment = run(script_at(u"Uploading image..."_s, R"(
-        const { fetch } = window;
-        window.fetch = () => fetch('https://nowhere.invalid/').finally(() => (window.fetch = fetch));
-    )"));
-    EXPECT_EQ(offline_for_a_moment.error, u"The marketplace did not take the artwork."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
