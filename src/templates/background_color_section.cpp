@@ -1,8 +1,8 @@
 #include "templates/background_color_section.h"
 
-#include "templates/color_button.h"
-#include "templates/row_layout.h"
 #include "widgets/color/custom_color_dialog.h"
+#include "widgets/color_button.h"
+#include "widgets/row_layout.h"
 
 #include <QLineEdit>
 #include <QVBoxLayout>

@@ -1,7 +1,7 @@
 #include "templates/choice_section.h"
 
 #include "catalog/product_data.h"
-#include "templates/row_layout.h"
+#include "widgets/row_layout.h"
 
 #include <QCheckBox>
 #include <QVBoxLayout>

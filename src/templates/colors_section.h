@@ -2,8 +2,7 @@
 
 #include "templates/product_section.h"
 
-class ColorButton;
-class QLabel;
+class ColorGrid;
 class RowLayout;
 
 /// The colours in which a product is offered, with buttons that choose many at once.
@@ -16,6 +15,5 @@ public:
 private:
     void add_tool(RowLayout& row, const QString& text, const std::function<void(Selection&)>& choose);
 
-    QList<ColorButton*> swatches_;
-    QLabel* stats_label_;
+    ColorGrid* swatches_;
 };

@@ -1,20 +1,20 @@
 #include "templates/prices_section.h"
 
 #include "catalog/product_data.h"
-#include "foundation/app_config.h"
-#include "templates/row_layout.h"
 #include "widgets/button.h"
+#include "widgets/number_box.h"
 #include "widgets/price_spin_box.h"
+#include "widgets/price_stepper.h"
+#include "widgets/row_layout.h"
 
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalBlocker>
-#include <QSpinBox>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
-PricesSection::PricesSection(ProductEditing& product) : ProductSection(product), step_(new QSpinBox) {
+PricesSection::PricesSection(ProductEditing& product) : ProductSection(product) {
     auto* const header = new RowLayout(5, RowLayout::Heading::first);
     header->addWidget(make_heading(u"Market Prices"_s, u"fa5s.dollar-sign"_s));
     for (const auto& [text, type] :
@@ -24,36 +24,17 @@ PricesSection::PricesSection(ProductEditing& product) : ProductSection(product),
                 [this, type = type] { edit([&] { product_.take_catalogue_prices(type); }); });
         header->addWidget(button);
     }
-    header->addWidget(create_stepper());
+    auto* const stepper = new PriceStepper(u"all prices"_s, 50);
+    stepper->layout()->setContentsMargins(10, 0, 0, 0);
+    connect(stepper, &PriceStepper::stepped, this,
+            [this](int amount) { edit([&] { product_.raise_prices(amount); }); });
+    header->addWidget(stepper);
 
     auto* const groups = new FlowLayout(nullptr, 0, 15, 15);
     for (const QString& market : product.prices.keys())
         groups->addWidget(create_market_group(market, ProductData::ALL_MARKETS().value(market)));
     rows()->addLayout(header);
     rows()->addLayout(groups);
-}
-
-QWidget* PricesSection::create_stepper() {
-    set_up_number_box(*step_, u"PriceAdjustInput"_s, u"Price step"_s);
-    step_->setRange(1, 100);
-    step_->setFixedWidth(50);
-    auto* const stepper = new QWidget;
-    auto* const row = new QHBoxLayout(stepper);
-    row->setContentsMargins(10, 0, 0, 0);
-    row->setSpacing(2);
-    row->addWidget(create_step_button(u"fa5s.minus"_s, u"Lower all prices"_s, -1));
-    row->addWidget(step_);
-    row->addWidget(create_step_button(u"fa5s.plus"_s, u"Raise all prices"_s, 1));
-    return stepper;
-}
-
-QWidget* PricesSection::create_step_button(const QString& icon, const QString& name, int direction) {
-    auto* const button =
-        make_button({.icon = icon, .icon_color = AppConfig::TEXT_COLOR, .look = u"ActionButton"_s, .name = name});
-    button->setFixedSize(35, 35);
-    connect(button, &QPushButton::clicked, this,
-            [this, direction] { edit([&] { product_.raise_prices(direction * step_->value()); }); });
-    return button;
 }
 
 QWidget* PricesSection::create_market_group(const QString& market_code, const Market& market) {

@@ -5,7 +5,6 @@
 #include "catalog/market.h"
 
 class PriceSpinBox;
-class QSpinBox;
 
 /// What a product costs in each market, in its own currency.
 class PricesSection : public ProductSection {
@@ -16,9 +15,6 @@ public:
 
 private:
     QWidget* create_market_group(const QString& market_code, const Market& market);
-    QWidget* create_stepper();
-    QWidget* create_step_button(const QString& icon, const QString& name, int direction);
 
     OrderedMap<PriceSpinBox*> prices_;
-    QSpinBox* step_;
 };

@@ -1,7 +1,8 @@
 #include "templates/print_options_section.h"
 
-#include "templates/row_layout.h"
 #include "widgets/focus.h"
+#include "widgets/number_box.h"
+#include "widgets/row_layout.h"
 
 #include <QCheckBox>
 #include <QDoubleSpinBox>

@@ -6,7 +6,6 @@
 
 #include <functional>
 
-class QAbstractSpinBox;
 class QCheckBox;
 class QVBoxLayout;
 
@@ -36,6 +35,3 @@ private:
 
 QWidget* make_heading(const QString& text, const QString& icon = {});  ///< a section's name
 QCheckBox* make_check_box(const QString& text);
-
-/// Prepares a box that holds a number: the number counts once it is typed to its end.
-void set_up_number_box(QAbstractSpinBox& box, const QString& look, const QString& accessible_name);

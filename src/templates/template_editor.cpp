@@ -3,12 +3,10 @@
 #include "store/text_rules.h"
 #include "templates/name_section.h"
 #include "templates/product_card.h"
-#include "widgets/effects.h"
+#include "widgets/shadowed_column.h"
 
 #include <QAbstractSpinBox>
 #include <QLineEdit>
-#include <QPaintEvent>
-#include <QPainter>
 #include <QPushButton>
 #include <QVBoxLayout>
 
@@ -20,22 +18,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int ROOMY_WIDTH = 600;
-
-/// Paints the shadows of what stands on it. Shadows as effects of the cards would draw a whole card anew at each key.
-class ShadowedColumn : public QWidget {
-protected:
-    void paintEvent(QPaintEvent* event) override {
-        constexpr int BLUR = 20;
-        QPainter painter(this);
-        for (const QObject* const child : children()) {
-            const auto* const frame = qobject_cast<const QFrame*>(child);
-            if (!frame) continue;
-            const QRect shadow = frame->geometry().translated(0, 5);
-            if (event->rect().intersects(shadow.adjusted(-BLUR, -BLUR, BLUR, BLUR)))
-                paint_shadow(painter, shadow, BLUR);
-        }
-    }
-};
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-#include "templates/color_button.h"
+#include "widgets/color_button.h"
 
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
@@ -50,7 +50,7 @@ void ColorButton::paintEvent(QPaintEvent*) {
 
     if (!isChecked()) return;
     const QString mark_color = is_light(colors_.last()) ? AppConfig::DARK_ONE : AppConfig::LIGHT_TWO;
-    QRect mark(0, 0, 14, 14);
+    QRect mark(0, 0, width() * 14 / 25, height() * 14 / 25);
     mark.moveCenter(rect().center());
     get_cached_icon(u"fa5s.check"_s, mark_color).paint(&painter, mark);
 }

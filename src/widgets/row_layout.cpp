@@ -1,4 +1,4 @@
-#include "templates/row_layout.h"
+#include "widgets/row_layout.h"
 
 #include <algorithm>
 
