@@ -10,6 +10,8 @@ Json from_market_prices(const MarketPrices& prices) {
     return result;
 }
 
+const char* key(PriceType type) { return type == PriceType::default_ ? "default" : "minimum"; }
+
 bool merge_market_prices(const Json& file, MarketPrices& prices) {
     if (!file.is_object()) return false;
     bool well_formed = true;
@@ -25,8 +27,8 @@ bool merge_market_prices(const Json& file, MarketPrices& prices) {
 bool merge_product_prices(const Json& file, ProductPrices& prices) {
     if (!file.is_object()) return false;
     bool well_formed = true;
-    if (file.contains("default")) well_formed &= merge_market_prices(file["default"], prices.default_);
-    if (file.contains("minimum")) well_formed &= merge_market_prices(file["minimum"], prices.minimum);
+    for (const PriceType type : {PriceType::default_, PriceType::minimum})
+        if (file.contains(key(type))) well_formed &= merge_market_prices(file[key(type)], prices[type]);
     return well_formed;
 }
 
@@ -37,10 +39,14 @@ namespace choices_json {
 Json from_prices(const QList<CatalogProduct>& products) {
     Json result = Json::object();
     for (const CatalogProduct& product : products) {
-        result[product.id.toStdString()] = {{"default", from_market_prices(product.prices.default_)},
-                                            {"minimum", from_market_prices(product.prices.minimum)}};
+        result[product.id.toStdString()] = {{key(PriceType::default_), from_market_prices(product.prices.default_)},
+                                            {key(PriceType::minimum), from_market_prices(product.prices.minimum)}};
     }
     return result;
+}
+
+void copy_price(const CatalogProduct& product, PriceType type, const QString& market, Json& file) {
+    file[product.id.toStdString()][key(type)][market.toStdString()] = product.prices[type].value(market);
 }
 
 bool merge_prices(const Json& file, QList<CatalogProduct>& products) {

@@ -11,6 +11,7 @@
 namespace choices_json {
 
 Json from_prices(const QList<CatalogProduct>& products);
+void copy_price(const CatalogProduct& product, PriceType type, const QString& market, Json& file);
 
 /// Merges the prices of a file into the products. Unknown products are passed over; so is what has the wrong shape,
 /// and then the result is false.

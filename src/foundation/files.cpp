@@ -107,19 +107,19 @@ QStringList found_damaged() {
 UserFile::UserFile(QString path) : path_(std::move(path)) {}
 
 std::optional<QByteArray> UserFile::read() {
-    damaged_ = false;
+    damaged_ = unread_ = false;
     QFile file(path_);
     if (!file.exists()) return std::nullopt;
-    if (!files::patiently([&file] { return file.open(QIODevice::ReadOnly); })) {
-        mark_damaged(file.errorString());
-        return std::nullopt;
-    }
+    if (!files::patiently([&file] { return file.open(QIODevice::ReadOnly); })) return fail_to_read(file.errorString());
     const QByteArray bytes = file.readAll();
-    if (file.error() != QFileDevice::NoError) {
-        mark_damaged(file.errorString());
-        return std::nullopt;
-    }
+    if (file.error() != QFileDevice::NoError) return fail_to_read(file.errorString());
     return bytes;
+}
+
+std::nullopt_t UserFile::fail_to_read(const QString& reason) {
+    mark_damaged(reason);
+    unread_ = true;
+    return std::nullopt;
 }
 
 void UserFile::mark_damaged(const QString& reason) {
@@ -148,6 +148,6 @@ bool UserFile::set_aside(QString* reason) {
         if (reason) *reason = u"the file is damaged and could not be copied, so nothing is saved over it"_s;
         return false;
     }
-    damaged_ = false;
+    damaged_ = unread_ = false;
     return true;
 }

@@ -45,14 +45,17 @@ public:
     std::optional<QByteArray> read();
     void mark_damaged(const QString& reason);  ///< the reader could not make sense of what read() gave
     bool is_damaged() const { return damaged_; }
+    bool is_unread() const { return unread_; }  ///< damaged perhaps only for a moment, while another program held it
 
     /// Writes the file whole. A failure leaves the old file, one line in the debug log, and gives false.
     bool write(const QByteArray& bytes, QString* reason = nullptr);
     bool remove();  ///< a damaged file is first kept aside, as before a save
 
 private:
+    std::nullopt_t fail_to_read(const QString& reason);
     bool set_aside(QString* reason = nullptr);
 
     QString path_;
     bool damaged_ = false;
+    bool unread_ = false;
 };

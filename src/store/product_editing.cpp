@@ -1,5 +1,6 @@
 #include "store/product_editing.h"
 
+#include "catalog/price.h"
 #include "catalog/product_data.h"
 
 #include <QRegularExpression>
@@ -22,10 +23,7 @@ QStringList offered_markets(const CatalogProduct& product) {
     return known_in(product.markets, ProductData::ALL_MARKETS().keys());
 }
 
-double to_price(double number) {
-    const double rounded = std::round(number * 100) / 100;
-    return std::clamp(rounded, ProductEditing::LOWEST_PRICE, ProductEditing::HIGHEST_PRICE);
-}
+double to_price(double number) { return price::within(number, ProductEditing::HIGHEST_PRICE); }
 
 double to_gap(double gap) { return std::round(std::min(gap, 1.0) * 100) / 100; }
 

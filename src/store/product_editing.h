@@ -8,7 +8,6 @@
 /// lacks shows the value that it will get.
 class ProductEditing {
 public:
-    static constexpr double LOWEST_PRICE = 0.01;
     static constexpr double HIGHEST_PRICE = 9999.99;
     static constexpr int LOWEST_PATTERN_SCALE = 5;  ///< percent
 

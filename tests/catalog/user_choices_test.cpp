@@ -59,18 +59,74 @@ TEST_F(UserChoices, PricesSurviveARestart) {
     EXPECT_EQ(ProductData::PRODUCTS(), edited);
 }
 
-TEST_F(UserChoices, LoadingMergesPrices) {
+TEST_F(UserChoices, PricesThatTheFileLacksAreTheFactorys) {
     put(prices_file_, R"({"VNECK": {"minimum": {"US": 15}}, "MOUSE_PAD": {"default": {"US": 1.0}},
                           "POP_SOCKET": {"default": {"JP": 1500.0}}})");
     ProductData::set_price(u"VNECK", PriceType::default_, "US", 18.0);
     ProductData::load_custom_prices();
     EXPECT_EQ(price(u"VNECK", u"US", PriceType::minimum), 15.0);
-    EXPECT_EQ(price(u"VNECK", u"US"), 18.0) << "a price that the file lacks stays";
+    EXPECT_EQ(price(u"VNECK", u"US"), 16.99);
     EXPECT_EQ(price(u"POP_SOCKET", u"JP"), 1500.0) << "a market that the product lacks is kept";
 
     ProductData::save_custom_prices();
     EXPECT_FALSE(contents(prices_file_).contains("MOUSE_PAD"));
     EXPECT_TRUE(contents(prices_file_).contains("\"US\": 15.0"));
+    EXPECT_TRUE(kept_aside(prices_file_).isEmpty());
+}
+
+TEST_F(UserChoices, RaisedPricesStayWithinTheirLimits) {
+    const struct {
+        double price;
+        int amount;
+        double raised;
+    } cases[] = {{0.5, -1, 0.01}, {0.01, -1, 0.01}, {99999.5, 1, 99999.99}, {2500, 100, 2600}, {19.99, -5, 14.99}};
+    for (const auto& [old, amount, raised] : cases) {
+        for (const PriceType type : {PriceType::default_, PriceType::minimum})
+            ProductData::set_price(u"VNECK", type, "US", old);
+        ProductData::raise_prices(u"VNECK", amount);
+        EXPECT_EQ(price(u"VNECK", u"US"), raised) << old << " by " << amount;
+        EXPECT_EQ(price(u"VNECK", u"US", PriceType::minimum), raised) << old << " by " << amount;
+    }
+    ProductData::reset_prices(u"VNECK");
+    ProductData::reset_prices(u"MOUSE_PAD");
+    EXPECT_EQ(ProductData::PRODUCTS(), factory_);
+}
+
+TEST_F(UserChoices, FilesLockedForAMomentAreReadBeforeTheyAreWritten) {
+    put(prices_file_, R"({"VNECK": {"default": {"US": 12.0, "UK": 11.0}}, "RAGLAN": {"default": {"US": 13.0}}})");
+    put(colors_file_, R"({"light": ["White", "Tan"], "dark": ["Brown"]})");
+    const auto lock = [](const QString& path) {
+        QFile::rename(path, path + ".away");
+        QDir().mkdir(path);
+    };
+    const auto unlock = [](const QString& path) {
+        QDir().rmdir(path);
+        QFile::rename(path + ".away", path);
+    };
+    for (const QString& path : {prices_file_, colors_file_}) lock(path);
+    ProductData::load_custom_prices();
+    ProductData::load_preferred_colors();
+    EXPECT_TRUE(ProductData::save_custom_prices()) << "nothing is lost";
+    ProductData::set_price(u"VNECK", PriceType::default_, "UK", 20.0);
+    ProductData::reset_prices(u"RAGLAN");
+    QStringList light = factory_light_;
+    light.removeAll("Tan");
+    ProductData::set_preferred_colors(light + QStringList{"Navy"}, factory_dark_);
+    QString reason;
+    EXPECT_FALSE(ProductData::save_custom_prices(&reason));
+    EXPECT_FALSE(reason.isEmpty());
+    EXPECT_FALSE(ProductData::save_preferred_colors());
+
+    for (const QString& path : {prices_file_, colors_file_}) unlock(path);
+    EXPECT_TRUE(ProductData::save_custom_prices());
+    EXPECT_TRUE(ProductData::save_preferred_colors());
+    ProductData::load_custom_prices();
+    ProductData::load_preferred_colors();
+    EXPECT_EQ(price(u"VNECK", u"US"), 12.0);
+    EXPECT_EQ(price(u"VNECK", u"UK"), 20.0) << "changed since";
+    EXPECT_EQ(price(u"RAGLAN", u"US"), factory_[6].prices.default_.value(u"US")) << "reset since";
+    EXPECT_EQ(ProductData::PREFERRED_LIGHT_COLORS(), QStringList({"White", "Navy"}));
+    EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS(), QStringList{"Brown"});
     EXPECT_TRUE(kept_aside(prices_file_).isEmpty());
 }
 
@@ -157,7 +213,7 @@ TEST_F(UserChoices, AFailedSaveLosesNothing) {
         ProductData::set_price(u"VNECK", PriceType::default_, "US", 18.0);
         {
             const FullDisk full;
-            ProductData::save_custom_prices();
+            EXPECT_FALSE(ProductData::save_custom_prices());
         }
         EXPECT_EQ(contents(prices_file_), before);
         EXPECT_EQ(price(u"VNECK", u"US"), 18.0);

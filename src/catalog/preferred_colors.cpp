@@ -1,0 +1,52 @@
+#include "catalog/preferred_colors.h"
+
+#include "catalog/choices_json.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// A list with what the user has added to another one and taken from it.
+QStringList with_changes(QStringList list, const QStringList& before, const QStringList& now) {
+    list.removeIf([&](const QString& color) { return before.contains(color) && !now.contains(color); });
+    for (const QString& color : now)
+        if (!before.contains(color) && !list.contains(color)) list.append(color);
+    return list;
+}
+
+}  // namespace
+
+PreferredColors::PreferredColors(const Lists& factory, const QString& path)
+    : lists_(factory), saved_(factory), file_(path) {}
+
+void PreferredColors::load() {
+    const std::optional<Json> colors = json::read_object(file_);
+    if (!colors) return;
+    const auto replace = [&](const char* key, QStringList& list) {
+        if (!colors->contains(key)) return;
+        if (const std::optional<QStringList> names = choices_json::to_colors((*colors)[key]))
+            list = *names;
+        else
+            file_.mark_damaged(u"\"%1\" is no list of colour names"_s.arg(QLatin1StringView(key)));
+    };
+    replace("light", lists_.light);
+    replace("dark", lists_.dark);
+    saved_ = lists_;
+}
+
+void PreferredColors::retry_load() {
+    if (!file_.is_unread()) return;
+    const Lists before = saved_;
+    const Lists now = lists_;
+    load();
+    if (file_.is_unread()) return;
+    lists_ = {with_changes(saved_.light, before.light, now.light), with_changes(saved_.dark, before.dark, now.dark)};
+}
+
+bool PreferredColors::save(QString* reason) {
+    retry_load();
+    const Json colors{{"light", choices_json::from_colors(lists_.light)},
+                      {"dark", choices_json::from_colors(lists_.dark)}};
+    if (file_.write(json::dump_file(colors), reason)) saved_ = lists_;
+    return lists_ == saved_;
+}

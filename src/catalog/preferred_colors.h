@@ -1,0 +1,29 @@
+#pragma once
+
+#include "foundation/files.h"
+
+#include <QStringList>
+
+/// The colours that the user likes on light and on dark products, and the file that keeps them.
+class PreferredColors {
+public:
+    struct Lists {
+        QStringList light;
+        QStringList dark;
+        bool operator==(const Lists&) const = default;
+    };
+
+    PreferredColors(const Lists& factory, const QString& path);
+
+    const Lists& lists() const { return lists_; }
+    void set(const Lists& lists) { lists_ = lists; }
+
+    void load();
+    void retry_load();
+    bool save(QString* reason);
+
+private:
+    Lists lists_;
+    Lists saved_;  ///< as last read or written
+    UserFile file_;
+};
