@@ -2,7 +2,6 @@
 
 #include "app/dialog_barrier.h"
 #include "app/program_parts.h"
-#include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
 #include "foundation/task_pools.h"
@@ -58,8 +57,6 @@ void wait_for_tasks() {
 
 void shut_down::save_and_stop(const QList<Page*>& pages, const WantsAnotherTry& wants_another_try) {
     QStringList unsaved = save(pages);
-    guarded(u"Error while saving the prices"_s, ProductData::save_custom_prices);
-    guarded(u"Error while saving the preferred colors"_s, ProductData::save_preferred_colors);
     for (Page* const page : pages)
         guarded(u"Error during uploader shutdown preparation"_s, [page] { page->prepare_for_shutdown(); });
     guarded(u"Error while telling of unsaved cards"_s, [&] {

@@ -1,9 +1,12 @@
 #include "settings/settings_page.h"
 
+#include "catalog/product_data.h"
 #include "foundation/settings.h"
 #include "settings/deepl_block.h"
+#include "settings/default_prices_block.h"
 #include "settings/gemini_block.h"
 #include "settings/login_block.h"
+#include "settings/preferred_colors_block.h"
 #include "settings/search_block.h"
 #include "settings/settings_style.h"
 #include "settings/settings_tab.h"
@@ -49,6 +52,8 @@ void SettingsPage::setup_ui() {
     tabs_->addTab(new SettingsTab([this](SettingsTab& tab) { fill_general_tab(tab); }), u"General"_s);
     tabs_->addTab(new SettingsTab([this](SettingsTab& tab) { fill_marketplace_tab(tab); }), u"Marketplace"_s);
     tabs_->addTab(new SettingsTab([this](SettingsTab& tab) { fill_api_settings_tab(tab); }), u"API Settings"_s);
+    tabs_->addTab(new SettingsTab([this](SettingsTab& tab) { fill_customization_tab(tab); }, {10, 15, 10, 10}),
+                  u"Customization"_s);
     tabs_->addTab(new SettingsTab([this](SettingsTab& tab) { fill_advanced_tab(tab); }, {10, 15, 10, 10}),
                   u"Advanced Settings"_s);
     tabs_->tabBar()->setCursor(Qt::PointingHandCursor);
@@ -93,6 +98,11 @@ void SettingsPage::fill_api_settings_tab(SettingsTab& tab) {
     tab.add(new DeepLBlock(settings_, program_.keys, program_.deepl_usage));
 }
 
+void SettingsPage::fill_customization_tab(SettingsTab& tab) {
+    tab.add(new PreferredColorsBlock(settings_));
+    tab.add(new DefaultPricesBlock(settings_));
+}
+
 void SettingsPage::fill_advanced_tab(SettingsTab& tab) {
     for (SettingsBlock* const block : create_timing_blocks(settings_)) tab.add(block);
 }
@@ -114,8 +124,21 @@ void SettingsPage::load_settings() {
 
 /// Every change is written at once. One that could not be, such as that listings are kept, has its last chance here.
 QStringList SettingsPage::save() {
-    if (write_settings(settings_)) return {};
-    return {u"Your latest changes to the settings could not be saved."_s};
+    QStringList unsaved;
+    if (!write_settings(settings_)) unsaved.append(u"Your latest changes to the settings could not be saved."_s);
+    if (!ProductData::save_custom_prices()) unsaved.append(u"Your latest default prices could not be saved."_s);
+    if (!ProductData::save_preferred_colors()) unsaved.append(u"Your latest preferred colors could not be saved."_s);
+    return unsaved;
+}
+
+void SettingsPage::reload_color_preferences_ui() {
+    ProductData::load_preferred_colors();
+    for (auto* const block : findChildren<PreferredColorsBlock*>()) block->load();
+}
+
+void SettingsPage::reload_price_defaults_ui() {
+    ProductData::load_custom_prices();
+    for (auto* const block : findChildren<DefaultPricesBlock*>()) block->load();
 }
 
 void SettingsPage::visited() {

@@ -30,6 +30,10 @@ public:
     void load_settings();  ///< shows what is stored
     QStringList save() override;
 
+    // After a restore from a backup: reads the file anew and shows it.
+    void reload_color_preferences_ui();
+    void reload_price_defaults_ui();
+
 protected:
     void visited() override;
     void resizeEvent(QResizeEvent* event) override;
@@ -39,6 +43,7 @@ private:
     void fill_general_tab(SettingsTab& tab);
     void fill_marketplace_tab(SettingsTab& tab);
     void fill_api_settings_tab(SettingsTab& tab);
+    void fill_customization_tab(SettingsTab& tab);
     void fill_advanced_tab(SettingsTab& tab);
     void open_current_tab();
 

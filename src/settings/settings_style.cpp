@@ -16,7 +16,7 @@ QTabWidget::tab-bar { alignment: center; }
 QTabBar::tab { background-color: @DARK_THREE; color: @SUBTLE_TEXT_COLOR; font-size: 11pt; font-weight: 500;
                padding: 10px 30px; margin: 0px 2px; border-top-left-radius: 6px; border-top-right-radius: 6px;
                border-bottom: 3px solid transparent; min-width: 100px; }
-QTabBar[narrow="true"]::tab { padding: 10px 8px; min-width: 0px; }
+QTabBar[narrow="true"]::tab { font-size: 10pt; padding: 10px 7px; min-width: 0px; }
 QTabBar::tab:hover { background-color: @DARK_TWO; }
 QTabBar::tab:selected { background-color: @DARK_TWO; color: @PRIMARY_COLOR; border-bottom: 3px solid @PRIMARY_COLOR; }
 
@@ -51,6 +51,33 @@ QLineEdit:focus, QComboBox:focus { border: 2px solid @PRIMARY_COLOR; }
 #DeleteButton:hover { background-color: @DANGER_LIGHT; }
 )";
 
+constexpr char16_t PRICES_AND_COLORS[] =
+    uR"(
+#PriceScrollArea, #PriceScrollArea > QWidget > QWidget { background: transparent; }
+#ColorSubSectionFrame, #ProductPriceCard { background-color: @DARK_ONE; border: 1px solid @DARK_THREE;
+                                           border-radius: 8px; }
+#SubSectionLabel { color: @SUBTLE_TEXT_COLOR; font-size: 11pt; font-weight: 500; }
+#ProductPriceTitle { color: @TEXT_COLOR; font-size: 12pt; font-weight: bold; }
+
+#PriceInputContainer { background-color: @DARK_ONE; border: 1px solid @DARK_THREE; border-radius: 6px; }
+#PriceInputContainer:hover { border-color: @PRIMARY_LIGHT; }
+QDoubleSpinBox { background-color: transparent; border: 1px solid transparent; border-radius: 6px; padding: 4px;
+                 font-size: 10pt; font-weight: 500; color: @TEXT_COLOR; }
+QDoubleSpinBox:hover, QDoubleSpinBox:focus { border-color: @PRIMARY_LIGHT; }
+#PriceAdjustInput { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;
+                    padding: 6px; font-size: 11pt; font-weight: bold; }
+#PriceAdjustInput:focus { border: 2px solid @PRIMARY_COLOR; }
+#PriceAdjustInput:hover { border-color: @PRIMARY_LIGHT; }
+
+#ActionButton { background-color: @DARK_THREE; border: none; border-radius: 5px; }
+#ActionButton:hover { background-color: @DARK_FOUR; }
+#DangerButton { background-color: @DANGER_COLOR; color: @LIGHT_TWO; padding: 6px 12px; font-size: 10pt;
+                font-weight: bold; border: none; border-radius: 5px; }
+#DangerButton:hover { background-color: @DANGER_LIGHT; }
+)";
+
 }  // namespace
 
-QString settings_style() { return AppConfig::style(BLOCKS) + AppConfig::style(CONTROLS); }
+QString settings_style() {
+    return AppConfig::style(BLOCKS) + AppConfig::style(CONTROLS) + AppConfig::style(PRICES_AND_COLORS);
+}

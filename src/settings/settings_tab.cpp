@@ -1,6 +1,6 @@
 #include "settings/settings_tab.h"
 
-#include "widgets/effects.h"
+#include "widgets/shadowed_column.h"
 
 #include <QVBoxLayout>
 
@@ -17,13 +17,12 @@ SettingsTab::SettingsTab(Fill fill, const QMargins& margins) : fill_(std::move(f
 
 void SettingsTab::open() {
     if (!fill_) return;
-    auto content = std::make_unique<QWidget>();
+    auto content = std::make_unique<ShadowedColumn>();
     column_ = new QVBoxLayout(content.get());
     column_->setContentsMargins(margins_);
     column_->setSpacing(20);
     std::exchange(fill_, nullptr)(*this);
     column_->addStretch(1);
-    for (SettingsBlock* const block : std::as_const(blocks_)) apply_shadow(block);
     load();
     setWidget(content.release());  // shows all of it in one frame
 }

@@ -18,11 +18,6 @@ namespace {
 class OptionsTest : public SettingsPageTest {
 protected:
     bool is_on(const QString& title) { return control<ToggleSwitch>(page, title).isChecked(); }
-    bool page_says(const QString& text) const {
-        for (const auto* const label : page.findChildren<QLabel*>())
-            if (label->isVisible() && label->text() == text) return true;
-        return false;
-    }
 };
 
 }  // namespace

@@ -16,6 +16,11 @@ protected:
                 QTest::mouseClick(tabs->tabBar(), Qt::LeftButton, {}, tabs->tabBar()->tabRect(i).center());
         ASSERT_EQ(tabs->tabText(tabs->currentIndex()), title);
     }
+    bool page_says(const QString& beginning) const {
+        for (const auto* const label : page.findChildren<QLabel*>())
+            if (label->isVisible() && label->text().startsWith(beginning)) return true;
+        return false;
+    }
     void leave_and_come_back() {
         page.hide();
         show_active(page);

@@ -1,0 +1,89 @@
+#include "settings/default_prices_block.h"
+
+#include "catalog/product_data.h"
+#include "settings/product_price_card.h"
+#include "settings/save_status.h"
+#include "widgets/button.h"
+#include "widgets/confirm_dialog.h"
+#include "widgets/price_stepper.h"
+
+#include <QPushButton>
+#include <QScrollArea>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+DefaultPricesBlock::DefaultPricesBlock(QSettings& settings)
+    : SettingsBlock(settings, {.icon = u"fa5s.dollar-sign"_s, .title = u"Default Price Management"_s, .icon_size = 20},
+                    QSize(0, 0), 15),
+      status_(new SaveStatus(u"prices"_s)) {
+    save_timer_.setSingleShot(true);
+    save_timer_.setInterval(1s);
+    connect(&save_timer_, &QTimer::timeout, this, &DefaultPricesBlock::save);
+
+    auto* const stepper = new PriceStepper(u"all prices"_s, 60);
+    connect(stepper, &PriceStepper::stepped, this, &DefaultPricesBlock::raise_all);
+    header()->addWidget(stepper);
+
+    auto* const reset = make_button({.text = u"Reset All Product Prices to Factory Defaults"_s,
+                                     .icon = u"fa5s.history"_s,
+                                     .look = u"DangerButton"_s});
+    connect(reset, &QPushButton::clicked, this, &DefaultPricesBlock::reset_all);
+
+    rows()->setContentsMargins(20, 15, 20, 20);
+    rows()->addWidget(status_);
+    rows()->addWidget(create_cards());
+    rows()->addWidget(reset, 0, Qt::AlignHCenter);
+}
+
+QWidget* DefaultPricesBlock::create_cards() {
+    auto* const content = new QWidget;
+    auto* const column = new QVBoxLayout(content);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(15);
+    for (const CatalogProduct& product : ProductData::PRODUCTS()) {
+        auto* const card = new ProductPriceCard(product);
+        connect(card, &ProductPriceCard::changed, &save_timer_, qOverload<>(&QTimer::start));
+        column->addWidget(card);
+        cards_.append(card);
+    }
+    auto* const area = new QScrollArea;
+    area->setObjectName(u"PriceScrollArea"_s);
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    area->setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
+    area->setWidget(content);
+    return area;
+}
+
+void DefaultPricesBlock::load() {
+    ProductData::retry_unread_files();
+    for (ProductPriceCard* const card : std::as_const(cards_)) card->load();
+}
+
+void DefaultPricesBlock::raise_all(int amount) {
+    for (const ProductPriceCard* const card : std::as_const(cards_))
+        ProductData::raise_prices(card->product_id(), amount);
+    load();
+    save_timer_.start();
+}
+
+void DefaultPricesBlock::reset_all() {
+    const QString question =
+        u"Are you sure you want to reset all prices for all products to their original factory defaults?\n"
+        "This action cannot be undone."_s;
+    if (!ConfirmDialog::ask(this, u"Confirm Reset All Prices"_s, question)) return;
+    if (!ProductData::reset_all_prices_to_factory()) save_timer_.start();
+    load();
+    for (ProductPriceCard* const card : std::as_const(cards_)) card->reset_step();
+}
+
+/// Somebody else may have saved meanwhile, or replaced the prices by those of a backup.
+void DefaultPricesBlock::save() {
+    if (ProductData::are_prices_saved()) return;
+    QString reason;
+    const bool are_saved = ProductData::save_custom_prices(&reason);
+    status_->tell(are_saved, reason);
+    load();
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "settings/settings_block.h"
+
+#include <QTimer>
+
+class ProductPriceCard;
+class SaveStatus;
+
+/// The prices with which a product enters a template. Their file follows a moment after the last change.
+class DefaultPricesBlock : public SettingsBlock {
+    Q_OBJECT
+
+public:
+    explicit DefaultPricesBlock(QSettings& settings);
+
+    void load() override;
+
+private:
+    QWidget* create_cards();
+    void raise_all(int amount);
+    void reset_all();
+    void save();
+
+    QList<ProductPriceCard*> cards_;
+    SaveStatus* status_;
+    QTimer save_timer_;
+};

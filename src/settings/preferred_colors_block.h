@@ -1,0 +1,30 @@
+#pragma once
+
+#include "settings/settings_block.h"
+#include "store/selection.h"
+
+class ColorGrid;
+class SaveStatus;
+
+/// The colours that a template's product takes with "Light" and with "Dark".
+class PreferredColorsBlock : public SettingsBlock {
+    Q_OBJECT
+
+public:
+    explicit PreferredColorsBlock(QSettings& settings);
+
+    void load() override;
+
+private:
+    struct Group {
+        Selection colors;
+        ColorGrid* swatches;
+    };
+
+    Group create_group(const QString& title);
+    void choose(Group& group, const QString& color, bool is_chosen);
+
+    Group light_;
+    Group dark_;
+    SaveStatus* status_;
+};

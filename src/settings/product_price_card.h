@@ -1,0 +1,38 @@
+#pragma once
+
+#include "catalog/catalog_product.h"
+
+#include <QFrame>
+
+class PriceSpinBox;
+class PriceStepper;
+
+/// What one product costs by default, and at least, in each market. A price counts while it is typed.
+class ProductPriceCard : public QFrame {
+    Q_OBJECT
+
+public:
+    explicit ProductPriceCard(const CatalogProduct& product);
+
+    const QString& product_id() const { return product_id_; }
+    void load();  ///< shows the prices as they are now
+    void reset_step();
+
+signals:
+    void changed();  ///< by the user; nothing is saved yet
+
+private:
+    struct Box {
+        PriceType type;
+        QString market;
+        PriceSpinBox* input;
+    };
+
+    QLayout* create_header(const QString& title);
+    QWidget* create_price_row(const CatalogProduct& product, PriceType type);
+    QWidget* create_price_box(const CatalogProduct& product, PriceType type, const QString& market);
+
+    const QString product_id_;
+    QList<Box> boxes_;
+    PriceStepper* stepper_;
+};

@@ -1,0 +1,12 @@
+#include "settings/save_status.h"
+
+using namespace Qt::StringLiterals;
+
+SaveStatus::SaveStatus(const QString& changes) : StatusLine(u"StatusLabel"_s, Colors::ByOutcome), changes_(changes) {
+    hide();
+}
+
+void SaveStatus::tell(bool are_saved, const QString& reason) {
+    say(are_saved ? QString() : u"✗ Your latest %1 could not be saved: %2"_s.arg(changes_, reason));
+    setVisible(!are_saved);
+}

@@ -1,0 +1,159 @@
+#include "catalog/product_data.h"
+#include "foundation/app_paths.h"
+#include "settings_page_fixture.h"
+#include "widgets/color_button.h"
+#include "widgets/price_spin_box.h"
+
+#include <QScrollArea>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class PricesAndColorsTest : public SettingsPageTest {
+protected:
+    PricesAndColorsTest() {
+        AppPaths::init_dirs();
+        ProductData::reset_all_prices_to_factory();
+        ProductData::set_preferred_colors({u"White"_s, u"Tan"_s}, {u"Navy"_s, u"Black"_s});
+    }
+    void open() {
+        show_active(page);
+        open_tab(u"Customization"_s);
+    }
+    /// The panel of that name: a product's card, a group of colours.
+    const QWidget& panel(const QString& name) const { return control<QFrame>(page, name); }
+
+    PriceSpinBox& price_box(const QString& name) const { return control<PriceSpinBox>(page, name); }
+    void type_price(const QString& box, const QString& price) const {
+        price_box(box).setFocus();
+        price_box(box).selectAll();
+        QTest::keyClicks(&price_box(box), price);
+    }
+    static double price(QStringView product, QStringView market, PriceType type = PriceType::default_) {
+        return ProductData::product(product)->prices[type].value(market);
+    }
+    const QString shirt = u"Standard T-shirt, default price in United States"_s;
+    const QString shirt_minimum = u"Standard T-shirt, minimum price in United States"_s;
+    const QString light = u"Preferred Light Colors"_s;
+    const QString dark = u"Preferred Dark Colors"_s;
+};
+
+}  // namespace
+
+TEST_F(PricesAndColorsTest, AClickOnAColorIsSavedAtOnceAndTheLastOneStays) {
+    open();
+    const auto swatch = [this](const QString& group, const QString& color) {
+        return &control<ColorButton>(panel(group), color);
+    };
+    EXPECT_FALSE(QFile::exists(AppPaths::COLORS_FILE())) << "looking writes nothing";
+    QTest::mouseClick(swatch(light, u"Black"_s), Qt::LeftButton);
+    EXPECT_EQ(contents(AppPaths::COLORS_FILE()).simplified(),
+              R"({ "light": [ "Black", "White", "Tan" ], "dark": [ "Black", "Navy" ] })");
+
+    QTest::mouseClick(swatch(dark, u"Navy"_s), Qt::LeftButton);
+    QTest::mouseClick(swatch(dark, u"Black"_s), Qt::LeftButton);
+    EXPECT_TRUE(swatch(dark, u"Black"_s)->isChecked());
+    EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS(), QStringList{u"Black"_s});
+}
+
+TEST_F(PricesAndColorsTest, ArrowKeysGoFromColorToColorAndTabLeavesThem) {
+    open();
+    control<ColorButton>(panel(light), u"Asphalt"_s).setFocus(Qt::TabFocusReason);
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Up}) QTest::keyClick(page.focusWidget(), key);
+    EXPECT_EQ(page.focusWidget()->accessibleName(), u"Baby Blue");
+    QTest::keyClick(page.focusWidget(), Qt::Key_Space);
+    EXPECT_TRUE(ProductData::PREFERRED_LIGHT_COLORS().contains(u"Baby Blue"_s));
+    QTest::keyClick(page.focusWidget(), Qt::Key_Tab);
+    EXPECT_TRUE(panel(dark).isAncestorOf(page.focusWidget()));
+}
+
+TEST_F(PricesAndColorsTest, APriceCountsAtOnceAndItsFileFollows) {
+    open();
+    type_price(shirt, u"21.5"_s);
+    EXPECT_EQ(price(u"STANDARD_TSHIRT", u"US"), 21.5);
+    EXPECT_FALSE(QFile::exists(AppPaths::PRICES_FILE()));
+    EXPECT_TRUE(wait_for([] { return contents(AppPaths::PRICES_FILE()).contains("\"US\": 21.5"); }));
+    EXPECT_EQ(price_box(shirt).text(), u"21.5") << "what is being typed stays as it is";
+}
+
+TEST_F(PricesAndColorsTest, AllPricesOrThoseOfAProductMoveTogether) {
+    open();
+    const QWidget& raglan = panel(u"Raglan"_s);
+    const double raglan_before = price(u"RAGLAN", u"US");
+    control<QAbstractButton>(raglan, u"Raise the prices of Raglan"_s).click();
+    EXPECT_EQ(price(u"RAGLAN", u"US"), raglan_before + 1);
+    EXPECT_EQ(price_box(shirt).value(), 19.99);
+
+    control<QAbstractButton>(page, u"Lower all prices"_s).click();
+    EXPECT_EQ(price(u"RAGLAN", u"US"), raglan_before);
+    EXPECT_EQ(price_box(shirt).value(), 18.99);
+    EXPECT_EQ(price_box(shirt_minimum).value(), 12.38);
+
+    button(panel(u"Standard T-shirt"_s), u"Reset to Factory"_s)->click();
+    EXPECT_EQ(price_box(shirt).value(), 19.99);
+    EXPECT_TRUE(wait_for([] { return QFile::exists(AppPaths::PRICES_FILE()); }));
+}
+
+TEST_F(PricesAndColorsTest, ResettingAllPricesAsksFirst) {
+    open();
+    type_price(shirt, u"30"_s);
+    auto& step = control<QSpinBox>(panel(u"Raglan"_s), u"Price step"_s);
+    step.setValue(5);
+    const QString reset = u"Reset All Product Prices to Factory Defaults"_s;
+    user.answer = [](QDialog&) { return QDialog::Rejected; };
+    button(page, reset)->click();
+    EXPECT_EQ(price_box(shirt).value(), 30);
+
+    user.answer = {};
+    ASSERT_TRUE(ProductData::save_custom_prices());
+    button(page, reset)->click();
+    EXPECT_EQ(user.dialogs.last().title, u"Confirm Reset All Prices");
+    EXPECT_EQ(price_box(shirt).value(), 19.99);
+    EXPECT_EQ(step.value(), 1);
+    EXPECT_FALSE(QFile::exists(AppPaths::PRICES_FILE()));
+}
+
+TEST_F(PricesAndColorsTest, TellsAtOnceAndAtTheEndWhatIsNotOnTheDisk) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    open();
+    EXPECT_TRUE(page.save().isEmpty());
+    {
+        const FullDisk full;
+        EXPECT_TRUE(page.save().isEmpty()) << "nothing was changed";
+        type_price(shirt, u"30"_s);
+        QTest::mouseClick(&control<ColorButton>(panel(light), u"Black"_s), Qt::LeftButton);
+        EXPECT_TRUE(page_says(u"✗ Your latest preferred colors could not be saved: "_s));
+        EXPECT_TRUE(wait_for([this] { return page_says(u"✗ Your latest prices could not be saved: "_s); }));
+        EXPECT_EQ(page.save(), QStringList({u"Your latest default prices could not be saved."_s,
+                                            u"Your latest preferred colors could not be saved."_s}));
+    }
+    type_price(shirt, u"31"_s);
+    EXPECT_TRUE(wait_for([this] { return !page_says(u"✗ Your latest prices"_s); }));
+    EXPECT_TRUE(page.save().isEmpty());
+}
+
+TEST_F(PricesAndColorsTest, ShowsWhatABackupBroughtAndWritesNothing) {
+    open();
+    type_price(shirt, u"30"_s);
+    const QByteArray prices = R"({"STANDARD_TSHIRT": {"minimum": {"US": 11.0}}})";
+    const QByteArray colors = R"({"light": [], "dark": ["Olive", "Unknown"]})";
+    ::put(AppPaths::PRICES_FILE(), prices);
+    ::put(AppPaths::COLORS_FILE(), colors);
+    page.reload_price_defaults_ui();
+    page.reload_color_preferences_ui();
+
+    EXPECT_EQ(price_box(shirt_minimum).value(), 11);
+    EXPECT_EQ(price_box(shirt).value(), 19.99) << "the factory's, where the backup has none";
+    const auto chosen = [this](const QString& group) {
+        QStringList names;
+        for (const auto* const swatch : panel(group).findChildren<ColorButton*>())
+            if (swatch->isChecked()) names.append(swatch->accessibleName());
+        return names;
+    };
+    EXPECT_EQ(chosen(light), QStringList());
+    EXPECT_EQ(chosen(dark), QStringList{u"Olive"_s});
+    QTest::qWait(1200);  // a save was due
+    EXPECT_EQ(contents(AppPaths::PRICES_FILE()), prices);
+    EXPECT_EQ(contents(AppPaths::COLORS_FILE()), colors);
+}
