@@ -16,6 +16,12 @@ SettingsPage* make_settings_page(MainWindow& window, UploaderPage& uploader) {
          .deepl_usage = parts.deepl_usage,
          .browser = {.is_in_use = [&uploader] { return uploader.uses_browser(); },
                      .close = [&parts](const std::function<void()>& closed) { parts.browser.close_then(closed); }},
+         .backup = {.saver = parts.saver,
+                    .deck = parts.deck,
+                    .templates = parts.templates,
+                    .browser = parts.browser,
+                    .is_automation_active = [&uploader] { return uploader.has_automation(); },
+                    .load_cards = [&uploader] { uploader.load_stored_cards(); }},
          .refresh_thumbnail_default_color = [&uploader] { uploader.refresh_thumbnail_default_color(); }},
         &window);
 }

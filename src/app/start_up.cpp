@@ -21,6 +21,7 @@
 #include "foundation/logo.h"
 #include "foundation/task_pools.h"
 #include "foundation/taskbar.h"
+#include "store/restore.h"
 #include "widgets/info_dialog.h"
 
 #include <QDir>
@@ -108,6 +109,7 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     const auto window = launch_main_app(app);
     QTimer::singleShot(0, window.get(), [&window] { name_damaged_files(*window); });
     pools::files().start([] { log_failures(browser_profile::remove_leftovers); });
+    pools::files().start([] { log_failures(restore::remove_leftovers); });
     on_end_request(*window, [&window] { window->close_unasked(); });
     QObject::connect(window.get(), &MainWindow::closing, &app, [&lock] { lock.window_closes(); });
     QObject::connect(window.get(), &MainWindow::closing, &app, [] { closing_limit::start(18s); });

@@ -26,8 +26,10 @@ QString deepl(bool free_plan) {
 
 QString search() { return address("VANTRELLE_SEARCH_URL", "https://www.googleapis.com"); }
 
-QString maker() { return address("VANTRELLE_MAKER_URL", ""); }
+QString maker() { return address("VANTRELLE_MAKER_URL", VANTRELLE_MAKER_URL); }
 
-QString support() { return address("VANTRELLE_SUPPORT_EMAIL", ""); }
+QString maker_key() { return address("VANTRELLE_MAKER_KEY", VANTRELLE_MAKER_KEY); }
+
+QString support() { return address("VANTRELLE_SUPPORT_EMAIL", VANTRELLE_SUPPORT_EMAIL); }
 
 }  // namespace endpoints

@@ -11,7 +11,8 @@ QString marketplace();  ///< "https://" and the host, without a final "/"
 QString gemini();
 QString deepl(bool free_plan);
 QString search();
-QString maker();    ///< empty when the build names no server: then nothing is asked
-QString support();  ///< where users can write to; empty when the build names no address
+QString maker();      ///< empty when the build names no server: then nothing is asked
+QString maker_key();  ///< with which requests to that server are signed; never shown or logged
+QString support();    ///< where users can write to; empty when the build names no address
 
 }  // namespace endpoints

@@ -2,6 +2,7 @@
 
 #include "catalog/product_data.h"
 #include "foundation/settings.h"
+#include "settings/backup_block.h"
 #include "settings/deepl_block.h"
 #include "settings/default_prices_block.h"
 #include "settings/gemini_block.h"
@@ -15,6 +16,7 @@
 #include "settings/thumbnail_color_block.h"
 #include "settings/timing_block.h"
 #include "settings/toggle_block.h"
+#include "settings/update_block.h"
 #include "widgets/look.h"
 
 #include <QCoreApplication>
@@ -41,7 +43,7 @@ QLabel* make_label(const QString& text, const QString& object_name) {
 }  // namespace
 
 SettingsPage::SettingsPage(QSettings& settings, Program program, QWidget* parent)
-    : Page(parent), settings_(settings), program_(std::move(program)) {
+    : Page(parent), settings_(settings), program_(std::move(program)), updates_(new UpdateActions(settings, this)) {
     setObjectName(u"SettingsPage"_s);
     setAttribute(Qt::WA_StyledBackground);
     setup_ui();
@@ -80,6 +82,25 @@ void SettingsPage::fill_general_tab(SettingsTab& tab) {
     tab.add(create_auto_save_block(settings_));
     tab.add(create_close_browser_block(settings_));
     tab.add(thumbnail_color);
+    tab.add(new UpdateBlock(settings_, *updates_));
+    tab.add(create_backup_block());
+}
+
+SettingsBlock* SettingsPage::create_backup_block() {
+    auto* const block = new BackupBlock(settings_);
+    auto* const actions = new BackupActions(settings_, program_.backup, this);
+    connect(block, &BackupBlock::import_requested, actions, &BackupActions::import_settings);
+    connect(block, &BackupBlock::export_requested, actions, &BackupActions::export_settings);
+    connect(actions, &BackupActions::imported, this, &SettingsPage::reload_settings_live);
+    return block;
+}
+
+/// After a restore the program goes on with what the files hold now.
+void SettingsPage::reload_settings_live(const QList<BackupItem>& items) {
+    for (const BackupItem& item : items) {
+        if (item.kind == BackupItem::Settings) load_settings();
+        if (item.name == u"Templates") program_.backup.templates.start_over();
+    }
 }
 
 void SettingsPage::fill_marketplace_tab(SettingsTab& tab) {

@@ -2,7 +2,9 @@
 
 #include "services/deepl_usage.h"
 #include "services/service_keys.h"
+#include "settings/backup_actions.h"
 #include "settings/clear_browser_button.h"
+#include "settings/update_actions.h"
 #include "widgets/page.h"
 
 #include <QSettings>
@@ -10,6 +12,7 @@
 #include <functional>
 
 class QTabWidget;
+class SettingsBlock;
 class SettingsTab;
 
 /// What a seller sets once: the login, the service keys, how fast and how careful the automation works.
@@ -22,6 +25,7 @@ public:
         ServiceKeys& keys;
         DeepLUsage& deepl_usage;
         ClearBrowserButton::Browser browser;
+        BackupActions::Program backup;
         std::function<void()> refresh_thumbnail_default_color;  ///< on all cards
     };
 
@@ -41,6 +45,8 @@ protected:
 private:
     void setup_ui();
     void fill_general_tab(SettingsTab& tab);
+    SettingsBlock* create_backup_block();
+    void reload_settings_live(const QList<BackupItem>& items);
     void fill_marketplace_tab(SettingsTab& tab);
     void fill_api_settings_tab(SettingsTab& tab);
     void fill_customization_tab(SettingsTab& tab);
@@ -49,5 +55,6 @@ private:
 
     QSettings& settings_;
     const Program program_;
+    UpdateActions* const updates_;
     QTabWidget* tabs_ = nullptr;
 };

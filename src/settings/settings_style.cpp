@@ -24,6 +24,7 @@ QLabel, #SubtleText { color: @SUBTLE_TEXT_COLOR; font-size: 9pt; }
 #SectionLabel { color: @TEXT_COLOR; font-size: 14pt; font-weight: 600; }
 #InputLabel { color: @TEXT_COLOR; font-size: 10pt; font-weight: 500; }
 #StatusLabel { font-size: 10pt; font-weight: 500; }
+#VersionDisplayLabel { color: @PRIMARY_COLOR; font-size: 12pt; font-weight: bold; }
 #SecurityLine { color: @SUCCESS_COLOR; font-weight: 500; }
 )";
 
@@ -39,6 +40,11 @@ QLineEdit:focus, QComboBox:focus { border: 2px solid @PRIMARY_COLOR; }
               padding: 6px; font-size: 11pt; font-weight: bold; }
 #ScaleInput:focus { border: 2px solid @PRIMARY_COLOR; }
 #ScaleInput:hover { border-color: @PRIMARY_LIGHT; }
+
+#CheckboxButton { background: transparent; color: @SUBTLE_TEXT_COLOR; border: none; border-radius: 6px; padding: 6px 8px;
+                  font-size: 10pt; font-weight: 500; text-align: left; }
+#CheckboxButton:hover { background-color: @DARK_THREE; }
+#CheckboxButton:checked { color: @TEXT_COLOR; font-weight: bold; }
 
 #ApiUsageProgressBar { border: none; border-radius: 4px; background-color: @DARK_ONE; }
 #ApiUsageProgressBar::chunk { border-radius: 4px; background-color: @SUCCESS_COLOR; }

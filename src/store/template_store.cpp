@@ -61,6 +61,12 @@ void TemplateStore::change(Templates templates) {
     save_timer_.start();
 }
 
+void TemplateStore::start_over() {
+    save_timer_.stop();
+    is_saved_ = true;
+    refresh();
+}
+
 void TemplateStore::set(const QString& id, const TemplateRecord& record) {
     Templates templates = *templates_;
     templates.set(id, record);

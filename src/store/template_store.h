@@ -31,6 +31,9 @@ public:
     /// Writes what isn't written yet. False when that failed: it stays to be written with the next change or call.
     bool save();
 
+    /// The file is another one now: what isn't written yet is forgotten.
+    void start_over();
+
 signals:
     void list_changed();
     void replaced();                          ///< the file was changed by someone else

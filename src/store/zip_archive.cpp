@@ -1,6 +1,7 @@
 #include "store/zip_archive.h"
 
 #include "foundation/task_result.h"
+#include "store/zip_file_source.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -12,46 +13,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-/// Lets the library read through QFile, which knows every system's file names.
-zip_int64_t read_source(void* user, void* data, zip_uint64_t length, zip_source_cmd_t command) {
-    QFile& file = *static_cast<QFile*>(user);
-    switch (command) {
-        case ZIP_SOURCE_OPEN:
-            return file.seek(0) ? 0 : -1;
-        case ZIP_SOURCE_READ:
-            return file.read(static_cast<char*>(data), qint64(length));
-        case ZIP_SOURCE_TELL:
-            return file.pos();
-        case ZIP_SOURCE_SEEK: {
-            const zip_int64_t target = zip_source_seek_compute_offset(zip_uint64_t(file.pos()),
-                                                                      zip_uint64_t(file.size()), data, length, nullptr);
-            return target >= 0 && file.seek(target) ? 0 : -1;
-        }
-        case ZIP_SOURCE_STAT: {
-            auto* const stat = static_cast<zip_stat_t*>(data);
-            zip_stat_init(stat);
-            stat->valid = ZIP_STAT_SIZE;
-            stat->size = zip_uint64_t(file.size());
-            return sizeof(*stat);
-        }
-        case ZIP_SOURCE_ERROR: {
-            zip_error_t error;
-            zip_error_init(&error);
-            zip_error_set(&error, ZIP_ER_READ, 0);
-            return zip_error_to_data(&error, data, length);
-        }
-        case ZIP_SOURCE_SUPPORTS:
-            return zip_source_make_command_bitmap(ZIP_SOURCE_OPEN, ZIP_SOURCE_READ, ZIP_SOURCE_CLOSE, ZIP_SOURCE_STAT,
-                                                  ZIP_SOURCE_ERROR, ZIP_SOURCE_SEEK, ZIP_SOURCE_TELL, ZIP_SOURCE_FREE,
-                                                  -1);
-        case ZIP_SOURCE_CLOSE:
-        case ZIP_SOURCE_FREE:
-            return 0;
-        default:
-            return -1;
-    }
-}
 
 [[noreturn]] void fail(const zip_error_t* error) {
     const int code = zip_error_code_zip(error);
@@ -87,13 +48,13 @@ private:
 
 void ZipArchive::Close::operator()(zip* archive) const { zip_discard(archive); }
 
-ZipArchive::ZipArchive(const QString& path) : file_(std::make_unique<QFile>(path)) {
-    if (!QFileInfo(path).isFile() || !file_->open(QIODevice::ReadOnly)) {
-        throw TaskFailure(u"File"_s, u"The file could not be opened: "_s + file_->errorString());
-    }
+ZipArchive::ZipArchive(const QString& path) {
+    QFile file(path);
+    if (!QFileInfo(path).isFile() || !file.open(QIODevice::ReadOnly))
+        throw TaskFailure(u"File"_s, u"The file could not be opened: "_s + file.errorString());
     zip_error_t error;
     zip_error_init(&error);
-    zip_source_t* const source = zip_source_function_create(read_source, file_.get(), &error);
+    zip_source_t* const source = make_zip_file_source(path);
     if (source) archive_.reset(zip_open_from_source(source, ZIP_RDONLY, &error));
     if (!archive_) {
         if (source) zip_source_free(source);
@@ -110,6 +71,15 @@ qsizetype ZipArchive::find(const QString& name) const {
     const auto found = std::ranges::find_if(
         names_, [&](const QString& other) { return other.compare(name, Qt::CaseInsensitive) == 0; });
     return found == names_.end() ? -1 : found - names_.begin();
+}
+
+bool ZipArchive::is_link(qsizetype member) const {
+    constexpr zip_uint32_t TYPE = 0170000;
+    constexpr zip_uint32_t LINK = 0120000;
+    zip_uint8_t system = 0;
+    zip_uint32_t attributes = 0;
+    zip_file_get_external_attributes(archive_.get(), zip_uint64_t(member), 0, &system, &attributes);
+    return system == ZIP_OPSYS_UNIX && (attributes >> 16 & TYPE) == LINK;
 }
 
 QByteArray ZipArchive::read(qsizetype member, qsizetype most) const {

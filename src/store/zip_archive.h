@@ -7,7 +7,6 @@
 #include <memory>
 #include <stop_token>
 
-class QFile;
 class QIODevice;
 struct zip;
 
@@ -19,6 +18,7 @@ public:
 
     /// Full names in the order of the archive's directory. A folder's ends in "/".
     const QStringList& names() const { return names_; }
+    bool is_link(qsizetype member) const;
     qsizetype find(const QString& name) const;  ///< whatever its letter case; -1: not there
 
     QByteArray read(qsizetype member, qsizetype most) const;  ///< whole, if it is no longer than `most`
@@ -29,7 +29,6 @@ private:
         void operator()(zip* archive) const;
     };
 
-    std::unique_ptr<QFile> file_;
     std::unique_ptr<zip, Close> archive_;
     QStringList names_;
 };

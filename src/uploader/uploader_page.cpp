@@ -163,6 +163,10 @@ void UploaderPage::visited() {
 void UploaderPage::load_cards_from_db() {
     if (!parts_.saver.problem().isEmpty()) return show_load_failure(parts_.saver.problem());
     if (!AUTO_SAVE_ON_EXIT.read(parts_.settings)) return finish_load({});
+    load_stored_cards();
+}
+
+void UploaderPage::load_stored_cards() {
     try {
         if (loader_.start() == 0) return finish_load({});
     } catch (const std::exception& error) {
@@ -274,6 +278,10 @@ void UploaderPage::entered_backwards() { list_->enter(CardList::Edge::End); }
 
 bool UploaderPage::uses_browser() const { return queue_->uses_browser(); }
 
+bool UploaderPage::has_automation() const {
+    return queue_->state() != AutomationQueue::State::Idle || queue_->is_about_to_run();
+}
+
 void UploaderPage::refresh_thumbnail_default_color() { list_->refresh_thumbnail_default_color(); }
 
 // --- The program's end -----------------------------------------------------------------------------------------------
@@ -315,6 +323,5 @@ void UploaderPage::prepare_for_shutdown() {
     loader_.stop();
     spreadsheets_->stop();
     parts_.saver.disconnect(this);  // nobody is left to read a message
-    if (queue_->state() != AutomationQueue::State::Idle || queue_->is_about_to_run())
-        queue_->handle_cancel_all_request();
+    if (has_automation()) queue_->handle_cancel_all_request();
 }

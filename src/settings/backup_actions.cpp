@@ -1,0 +1,219 @@
+#include "settings/backup_actions.h"
+
+#include "foundation/clock.h"
+#include "foundation/console.h"
+#include "store/restore.h"
+#include "store/store_settings.h"
+#include "widgets/confirm_dialog.h"
+#include "widgets/desktop.h"
+#include "widgets/info_dialog.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QStandardPaths>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+const QString LAST_EXPORT = u"last_export_dir"_s;
+const QString LAST_IMPORT = u"last_import_dir"_s;
+
+/// The last folders lie outside the program's own data, which a backup would bring along.
+QSettings last_folders() { return QSettings(u"MORVEDAN"_s, u"Loomwright"_s); }
+
+QString last_folder(const QString& key) {
+    const QString folder = last_folders().value(key).toString();
+    return !folder.isEmpty() && QFileInfo::exists(folder)
+               ? folder
+               : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+}
+
+void remember_folder(const QString& key, const QString& file) {
+    last_folders().setValue(key, QDir::toNativeSeparators(QFileInfo(file).path()));
+}
+
+bool has(const QList<BackupItem>& items, BackupItem::Kind kind) {
+    return std::ranges::find(items, kind, &BackupItem::kind) != items.end();
+}
+
+QStringList names_of(const QList<BackupItem>& items) {
+    QStringList names;
+    for (const BackupItem& item : items) names.append(item.name);
+    return names;
+}
+
+}  // namespace
+
+BackupActions::BackupActions(QSettings& settings, Program program, QWidget* page)
+    : QObject(page), settings_(settings), program_(std::move(program)), page_(page) {}
+
+// --- Both ways -------------------------------------------------------------------------------------------------------
+
+bool BackupActions::may_begin(const QList<BackupItem>& items, const QString& nothing_chosen, bool replaces) {
+    if (items.isEmpty()) {
+        InfoDialog::show_message(page_, u"No Files Selected"_s, nothing_chosen);
+        return false;
+    }
+    const bool disturbs = has(items, BackupItem::BrowserProfile) || (replaces && has(items, BackupItem::Cards));
+    if (!disturbs || !program_.is_automation_active()) return true;
+    InfoDialog::show_message(page_, u"Automation Running"_s, u"Please let the queue finish or cancel it first."_s);
+    return false;
+}
+
+/// Its profile is whole only when the browser has ended; and none may start before the action has.
+void BackupActions::without_browser(const QList<BackupItem>& items, const std::function<void()>& action) {
+    if (!has(items, BackupItem::BrowserProfile)) return action();
+    browser_refusal_ = program_.browser.refuse_starts(u"A backup is being made or restored. Please try again then."_s);
+    const std::shared_ptr<QObject> messenger = make_signals<QObject>();
+    program_.browser.close_then([messenger, receiver = QPointer(this), action] {
+        const auto go_on = [receiver, action] {
+            if (receiver) action();
+        };
+        QMetaObject::invokeMethod(messenger.get(), go_on, Qt::QueuedConnection);
+    });
+}
+
+void BackupActions::show_progress(const QString& title) {
+    auto* const ring = new ImportProgressDialog(page_);
+    ring->setAttribute(Qt::WA_DeleteOnClose);
+    ring->setWindowModality(Qt::ApplicationModal);
+    ring->set_title(title);
+    ring->show();
+    progress_ = ring;
+}
+
+void BackupActions::finish(const QString& title, const QString& message, bool is_failure) {
+    browser_refusal_.reset();
+    if (progress_) progress_->close();
+    InfoOptions options;
+    if (is_failure) {
+        options.icon_name = u"fa5s.times-circle"_s;
+        options.icon_color = AppConfig::DANGER_COLOR;
+    }
+    InfoDialog::show_message(page_, title, message, options);
+}
+
+// --- Export ----------------------------------------------------------------------------------------------------------
+
+void BackupActions::export_settings(const QList<BackupItem>& items) {
+    if (!may_begin(items, u"Please select at least one item to export."_s, false)) return;
+    const QString name = u"Loomwright_Backup_%1.zip"_s.arg(clock_time::name_stamp(clock_time::now()));
+    const QString path = desktop().save_file({.parent = page_,
+                                              .title = u"Export Settings"_s,
+                                              .start = QDir(last_folder(LAST_EXPORT)).filePath(name),
+                                              .filter = u"ZIP Archives (*.zip)"_s});
+    if (path.isEmpty()) return;
+    remember_folder(LAST_EXPORT, path);
+    show_progress(u"Exporting..."_s);
+    without_browser(items, [this, path, items] { pack(path, items); });
+}
+
+/// A backup holds the evening's work, not the morning's. Gives why something could not be saved.
+QString BackupActions::save_everything(bool with_cards) {
+    emit about_to_export();
+    if (!program_.templates.save()) return u"The latest changes of the templates could not be saved."_s;
+    settings_.sync();
+    if (!with_cards) return {};
+    const bool is_saved = AUTO_SAVE_ON_EXIT.read(settings_) ? program_.deck.save_all() == 0 : program_.saver.flush();
+    return is_saved ? QString()
+                    : u"The latest changes of the listings could not be saved: "_s + program_.saver.last_failure();
+}
+
+void BackupActions::pack(const QString& archive, const QList<BackupItem>& items) {
+    const auto fail = [this](const QString& reason) {
+        finish(u"Export Failed"_s, u"An error occurred during export: "_s + reason, true);
+    };
+    if (const QString reason = save_everything(has(items, BackupItem::Cards)); !reason.isEmpty()) return fail(reason);
+    std::shared_ptr<const Backup> backup;
+    try {
+        backup = std::make_shared<const Backup>(items);
+    } catch (const TaskFailure& failure) {
+        return fail(failure.error().message);
+    }
+    run_in_background(
+        pools::ahead_in(pools::files()), this,
+        [backup, archive](const TaskControl& control) { backup->write(archive, control); },
+        [this, archive, fail](const TaskResult<>& result) {
+            if (!result) return fail(result.error().message);
+            finish(u"Export Successful"_s,
+                   u"Settings successfully exported to:\n"_s + QDir::toNativeSeparators(archive));
+        },
+        [this](int done, int total) {
+            if (progress_) progress_->update_progress(done, total, u"Packing..."_s);
+        });
+}
+
+// --- Import ----------------------------------------------------------------------------------------------------------
+
+void BackupActions::import_settings(const QList<BackupItem>& items) {
+    if (!may_begin(items, u"Please select at least one item to restore."_s, true)) return;
+    const QString path = desktop().open_file({.parent = page_,
+                                              .title = u"Import Settings"_s,
+                                              .start = last_folder(LAST_IMPORT),
+                                              .filter = u"ZIP Archives (*.zip)"_s});
+    if (path.isEmpty()) return;
+    remember_folder(LAST_IMPORT, path);
+    const QString question =
+        u"Are you sure you want to restore the following items?\n\n - %1\n\nThis will overwrite your "
+        "current data for these items. The application should be restarted after import."_s.arg(
+            names_of(items).join(u"\n - "_s));
+    if (!ConfirmDialog::ask(page_, u"Confirm Import"_s, question)) return;
+    show_progress(u"Importing..."_s);
+    without_browser(items, [this, path, items] { unpack(path, items); });
+}
+
+void BackupActions::unpack(const QString& archive, const QList<BackupItem>& items) {
+    run_in_background(
+        pools::ahead_in(pools::files()), this,
+        [archive, items](const TaskControl& control) { return restore::unpack(archive, items, control); },
+        [this, items](const TaskResult<QList<BackupItem>>& missing) {
+            if (!missing)
+                return finish(u"Import Failed"_s, u"An error occurred during import: "_s + missing.error().message,
+                              true);
+            QList<BackupItem> found = items;
+            found.removeIf([&](const BackupItem& item) { return names_of(*missing).contains(item.name); });
+            exchange(found, *missing);
+        },
+        [this](int done, int total) {
+            if (progress_) progress_->update_progress(done, total, u"Unpacking..."_s);
+        });
+}
+
+void BackupActions::exchange(const QList<BackupItem>& items, const QList<BackupItem>& missing) {
+    const bool with_cards = has(items, BackupItem::Cards);
+    if (with_cards) {
+        program_.saver.hold_back(true);
+        program_.saver.close();
+    }
+    settings_.sync();  // what waits would otherwise be merged into the restored file
+    QString problem;
+    try {
+        restore::exchange();
+    } catch (const TaskFailure& failure) {
+        problem = failure.error().message;
+    }
+    settings_.sync();
+    if (with_cards) {
+        if (problem.isEmpty()) program_.deck.let_go();
+        program_.saver.open();
+        program_.saver.hold_back(false);
+    }
+    if (!problem.isEmpty()) return finish(u"Import Failed"_s, u"An error occurred during import: "_s + problem, true);
+
+    run_in_background(pools::files(), this, restore::remove_leftovers, [](const TaskResult<>&) {});
+    if (has(items, BackupItem::BrowserProfile))
+        console::print(
+            u"[DEBUG] 'Chrome Profile' was imported. The new browser session will be used on the next "
+            "automation run."_s);
+    emit imported(items);
+    QString message = u"The selected settings have been imported and applied."_s;
+    if (!missing.isEmpty()) message += u" Not found in this backup: "_s + names_of(missing).join(u", "_s);
+    if (with_cards && !AUTO_SAVE_ON_EXIT.read(settings_))
+        message += u"\n\nTurn on \"Auto-save Cards on Exit\" to keep these listings in view after a restart."_s;
+    if (with_cards) QTimer::singleShot(50ms, this, program_.load_cards);
+    finish(u"Import Successful"_s, message);
+}

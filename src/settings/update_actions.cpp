@@ -1,0 +1,52 @@
+#include "settings/update_actions.h"
+
+#include "foundation/app_config.h"
+#include "foundation/clock.h"
+#include "settings/update_notification_dialog.h"
+#include "widgets/owned_dialog.h"
+
+#include <QDateTime>
+#include <QTimer>
+#include <QWidget>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+UpdateActions::UpdateActions(QSettings& settings, QWidget* page)
+    : QObject(page),
+      settings_(settings),
+      page_(page),
+      status_{UpdateChecker::is_configured() ? u"Checking..."_s : u"Not configured"_s} {
+    connect(&checker_, &UpdateChecker::update_available, this, &UpdateActions::on_update_available);
+    connect(&checker_, &UpdateChecker::no_update_available, this, [this] {
+        show_result({u"Up to date"_s, AppConfig::SUCCESS_COLOR});
+    });
+    connect(&checker_, &UpdateChecker::update_failed, this, [this](const QString& message) {
+        show_result({u"Check failed"_s, AppConfig::DANGER_COLOR, message});
+    });
+    if (UpdateChecker::is_configured()) QTimer::singleShot(2s, this, [this] { check_for_updates(true); });
+}
+
+void UpdateActions::check_for_updates(bool silent) {
+    if (checker_.is_running()) return;
+    is_manual_check_ = !silent;
+    if (!silent) status_.text = u"Checking for updates..."_s;
+    checker_.start();
+    emit changed();
+}
+
+void UpdateActions::show_result(const Status& status) {
+    status_ = status;
+    last_check_ = clock_time::local_now().time();
+    settings_.setValue(u"UPDATE_LAST_CHECK"_s, clock_time::local_now().toString());
+    emit changed();
+}
+
+void UpdateActions::on_update_available(const Update& update) {
+    const bool is_skipped = QSettings().value(UPDATE_SKIPPED_VERSION).toString() == update.latest_version;
+    if (is_skipped && !is_manual_check_)
+        return show_result(
+            {u"Update available (v%1 - skipped)"_s.arg(update.latest_version), AppConfig::WARNING_COLOR});
+    show_result({u"Update available!"_s, AppConfig::SUCCESS_COLOR});
+    OwnedDialog<UpdateNotificationDialog>(update, page_).run();
+}

@@ -1,0 +1,139 @@
+#include "store/backup.h"
+
+#include "foundation/app_paths.h"
+#include "store/zip_file_source.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFileInfo>
+#include <QTemporaryDir>
+
+#include <SQLiteCpp/Backup.h>
+#include <SQLiteCpp/Database.h>
+#include <zip.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+[[noreturn]] void fail(const QString& reason) { throw TaskFailure(u"File"_s, reason); }
+
+/// A copy of the card database as it is at one moment, whatever is written meanwhile.
+QString copy_cards(const QString& path, const QTemporaryDir& folder) {
+    const QString copy = folder.filePath(QFileInfo(path).fileName());
+    try {
+        SQLite::Database source(path.toStdString(), SQLite::OPEN_READONLY, 5000);
+        SQLite::Database target(copy.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+        SQLite::Backup(target, source).executeStep();
+    } catch (const std::exception& error) {
+        fail(u"The listings could not be read: "_s + QString::fromUtf8(error.what()));
+    }
+    return copy;
+}
+
+class ArchiveWriter {
+public:
+    explicit ArchiveWriter(const QString& path) {
+        zip_error_t error;
+        zip_error_init(&error);
+        zip_source_t* const target = make_zip_target(path);
+        archive_ = target ? zip_open_from_source(target, ZIP_CREATE | ZIP_TRUNCATE, &error) : nullptr;
+        if (archive_) return;
+        if (target) zip_source_free(target);
+        fail(QString::fromUtf8(zip_error_strerror(&error)));
+    }
+    ~ArchiveWriter() {
+        if (archive_) zip_discard(archive_);
+    }
+    Q_DISABLE_COPY_MOVE(ArchiveWriter)
+
+    bool is_empty() const { return zip_get_num_entries(archive_, 0) == 0; }
+
+    void add(const QString& name, zip_source_t* content) {
+        const zip_int64_t entry =
+            content ? zip_file_add(archive_, name.toUtf8().constData(), content, ZIP_FL_ENC_UTF_8) : -1;
+        if (entry < 0 && content) zip_source_free(content);
+        if (entry < 0 || zip_set_file_compression(archive_, zip_uint64_t(entry), ZIP_CM_DEFLATE, 0) < 0)
+            fail(QString::fromUtf8(zip_strerror(archive_)));
+    }
+    void add_file(const QString& name, const QString& path) { add(name, make_zip_file_source(path)); }
+    void add_bytes(const QString& name, const QByteArray& bytes) {
+        add(name, zip_source_buffer(archive_, bytes.constData(), zip_uint64_t(bytes.size()), 0));
+    }
+
+    /// Only now the files are read and the archive is written.
+    void finish(const TaskControl& control) {
+        constexpr int STEPS = 1000;
+        auto* const user = const_cast<TaskControl*>(&control);
+        zip_register_progress_callback_with_state(
+            archive_, 1.0 / STEPS,
+            [](zip_t*, double part, void* state) {
+                static_cast<const TaskControl*>(state)->report(int(part * STEPS), STEPS);
+            },
+            nullptr, user);
+        zip_register_cancel_callback_with_state(
+            archive_,
+            [](zip_t*, void* state) { return int(static_cast<const TaskControl*>(state)->stop.stop_requested()); },
+            nullptr, user);
+        if (zip_close(archive_) == 0) {
+            archive_ = nullptr;
+            return;
+        }
+        control.throw_if_cancelled();
+        fail(QString::fromUtf8(zip_strerror(archive_)));
+    }
+
+private:
+    zip_t* archive_ = nullptr;
+};
+
+}  // namespace
+
+QString BackupItem::file_name() const { return QFileInfo(path).fileName(); }
+
+const QList<BackupItem>& backup_items() {
+    static const QList<BackupItem> items{
+        {u"Database"_s, AppPaths::DB_FILE(), BackupItem::Cards},
+        {u"Price Defaults"_s, AppPaths::PRICES_FILE(), BackupItem::Json},
+        {u"Color Preferences"_s, AppPaths::COLORS_FILE(), BackupItem::Json},
+        {u"Templates"_s, AppPaths::TEMPLATES_FILE(), BackupItem::Json},
+        {u"App Settings"_s, AppPaths::APP_SETTINGS(), BackupItem::Settings},
+        {u"Chrome Profile"_s, AppPaths::CHROME_PROFILE(), BackupItem::BrowserProfile},
+    };
+    return items;
+}
+
+Backup::Backup(const QList<BackupItem>& items) {
+    for (const BackupItem& item : items) {
+        if (!QFileInfo::exists(item.path)) continue;
+        if (item.kind == BackupItem::Cards) {
+            cards_file_ = item.path;
+        } else if (item.kind == BackupItem::BrowserProfile) {
+            profile_folder_ = item.path;
+        } else {
+            QFile file(item.path);
+            if (!file.open(QIODevice::ReadOnly)) fail(u"%1: %2"_s.arg(item.file_name(), file.errorString()));
+            small_files_.append({item.file_name(), file.readAll()});
+        }
+    }
+}
+
+void Backup::write(const QString& archive, const TaskControl& control) const {
+    const QTemporaryDir folder;
+    ArchiveWriter writer(archive);
+    if (!cards_file_.isEmpty()) writer.add_file(QFileInfo(cards_file_).fileName(), copy_cards(cards_file_, folder));
+    for (const SmallFile& file : small_files_) writer.add_bytes(file.name, file.bytes);
+    if (!profile_folder_.isEmpty()) {
+        const QDir data_folder = QFileInfo(profile_folder_).dir();
+        // A running browser keeps links and sockets there, which are of no use to another one.
+        QDirIterator files(profile_folder_, QDir::Files | QDir::Hidden | QDir::NoSymLinks,
+                           QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            const QString path = files.next();
+            control.throw_if_cancelled();
+            if (files.fileInfo().isFile()) writer.add_file(data_folder.relativeFilePath(path), path);
+        }
+    }
+    if (writer.is_empty()) throw TaskFailure(u"Empty"_s, u"None of the selected items exists yet."_s);
+    writer.finish(control);
+}
