@@ -31,10 +31,20 @@ protected:
     std::function<void(std::function<void()>)> close_browser = [](const auto& closed) { closed(); };
     ServiceKeys keys{settings};
     DeepLUsage deepl_usage{keys};
+    CardSaver saver{folder.filePath(QStringLiteral("data.db"))};
+    CardDeck deck{settings, saver};
+    TemplateStore templates{folder.filePath(QStringLiteral("templates.json"))};
+    Browser browser;
     SettingsPage page{settings,
                       {.keys = keys,
                        .deepl_usage = deepl_usage,
                        .browser = {.is_in_use = [this] { return automation_is_active; },
                                    .close = [this](const auto& closed) { close_browser(closed); }},
+                       .backup = {.saver = saver,
+                                  .deck = deck,
+                                  .templates = templates,
+                                  .browser = browser,
+                                  .is_automation_active = [this] { return automation_is_active; },
+                                  .load_cards = [] {}},
                        .refresh_thumbnail_default_color = [this] { ++color_refreshes; }}};
 };

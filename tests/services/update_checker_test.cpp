@@ -1,0 +1,108 @@
+#include "services/update_checker.h"
+#include "foundation/json.h"
+#include "support/local_server.h"
+#include "support/wait.h"
+
+#include <gtest/gtest.h>
+
+#include <QMessageAuthenticationCode>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class UpdateCheckerTest : public testing::Test {
+protected:
+    UpdateCheckerTest() {
+        service.site.Post("/api/check_updates.php", [this](const httplib::Request& asked, httplib::Response& answer) {
+            request = asked;
+            if (status == 0) return service.hold();
+            answer.status = status;
+            answer.set_content(reply, "application/json");
+        });
+        service.start();
+        qputenv("VANTRELLE_MAKER_URL", service.url({}).toUtf8());
+        qputenv("VANTRELLE_MAKER_KEY", KEY);
+    }
+
+    /// How a check ends, in one line.
+    QString check() {
+        UpdateChecker checker;
+        QStringList ends;
+        QObject::connect(&checker, &UpdateChecker::update_available, [&](const Update& update) {
+            ends.append(u"%1|%2|%3"_s.arg(update.latest_version, update.changelog, update.download_url));
+        });
+        QObject::connect(&checker, &UpdateChecker::no_update_available, [&] { ends.append(u"none"_s); });
+        QObject::connect(&checker, &UpdateChecker::update_failed,
+                         [&](const QString& message) { ends.append(message); });
+        checker.start();
+        checker.start();
+        wait_for([&] { return !ends.isEmpty(); });
+        return ends.join(u" AND "_s);
+    }
+
+    static constexpr char KEY[] = "a key that nobody sees";
+    int status = 200;
+    std::string reply = "{}";
+    httplib::Request request;
+    LocalServer service;
+};
+
+}  // namespace
+
+TEST_F(UpdateCheckerTest, SignsWhatItAsks) {
+    EXPECT_EQ(check(), u"none"_s);
+    EXPECT_EQ(request.get_header_value("User-Agent"), "Vantrelle Loomwright/1.9");
+    EXPECT_EQ(request.get_header_value("Content-Type"), "application/json");
+    const Json body = json::parse(QByteArray::fromStdString(request.body));
+    QStringList keys;
+    for (const auto& [key, value] : body.items()) keys.append(QString::fromStdString(key));
+    EXPECT_EQ(keys.join(u' '), u"app_name current_version timestamp nonce signature system_info"_s);
+    const auto text = [&](const char* key) { return QByteArray::fromStdString(body[key].get<std::string>()); };
+    EXPECT_EQ(text("nonce").size(), 32);
+    const QByteArray message = QByteArray(KEY) + ':' + text("timestamp") + ':' + text("nonce") + ":1.9";
+    EXPECT_EQ(text("signature"), QMessageAuthenticationCode::hash(message, KEY, QCryptographicHash::Sha256).toHex());
+}
+
+TEST_F(UpdateCheckerTest, UnderstandsWhatComesBack) {
+    struct Case {
+        int status;
+        const char* reply;
+        QString end;
+    };
+    const Case cases[] = {
+        {200,
+         R"({"update_available": true, "latest_version": "2.0", "changelog": "<b>", "download_url": "https://a.b/c"})",
+         u"2.0|<b>|https://a.b/c"_s},
+        {200, R"({"update_available": "false", "latest_version": 2.1, "download_url": "file:///bin/sh"})", u"2.1||"_s},
+        {200, R"({"update_available": 1})", u"The update service sent no version"_s},
+        {200, R"({"update_available": [], "latest_version": "2.0"})", u"none"_s},
+        {200, "[]", u"Unexpected error: "_s},
+        {200, "<html>", u"Invalid server response format: "_s},
+        {204, "", u"Server error: HTTP 204"_s},
+        {500, "{}", u"Server error: HTTP 500"_s},
+    };
+    for (const Case& each : cases) {
+        status = each.status;
+        reply = each.reply;
+        const QString end = check();
+        EXPECT_TRUE(end.startsWith(each.end)) << each.reply << ": " << end.toStdString();
+    }
+    qputenv("VANTRELLE_MAKER_URL", "http://127.0.0.1:1");
+    EXPECT_EQ(check(), u"Connection error - please check your internet connection"_s);
+    qputenv("VANTRELLE_MAKER_KEY", "");
+    EXPECT_TRUE(check().startsWith(u"Update check is not configured"_s));
+}
+
+TEST_F(UpdateCheckerTest, SaysNothingOnceItIsGone) {
+    status = 0;
+    bool has_ended = false;
+    {
+        UpdateChecker checker;
+        QObject::connect(&checker, &UpdateChecker::update_failed, [&] { has_ended = true; });
+        checker.start();
+        ASSERT_TRUE(wait_for([&] { return !request.path.empty(); }));
+    }
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(has_ended);
+}

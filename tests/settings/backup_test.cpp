@@ -1,0 +1,116 @@
+#include "foundation/app_paths.h"
+#include "settings/backup_actions.h"
+#include "settings_fixture.h"
+#include "store/store_settings.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// The program's data in their own places, since a backup knows no others.
+class BackupActionsTest : public testing::Test {
+protected:
+    BackupActionsTest() {
+        AppPaths::init_dirs();
+        user.chosen_path = archive;
+        QObject::connect(&actions, &BackupActions::imported, &page,
+                         [this](const auto& items) { imported = items.size(); });
+    }
+    ~BackupActionsTest() override { wait_for(pools::all_idle); }
+
+    static QList<BackupItem> all_but_browser() { return backup_items().first(5); }
+    void add_card(const QString& title) {
+        CardRecord record;
+        record.texts.set_text(ENGLISH, Field::Title, title);
+        deck.add_new_cards(-1, {record});
+    }
+    QStringList stored_titles() {
+        QStringList titles;
+        for (const StoredCard& card : saver.load_cards(saver.card_ids()))
+            titles.append(card.data->texts.text(ENGLISH, Field::Title));
+        return titles;
+    }
+    /// The last dialog's title and message, once there is one and the ring has gone.
+    QString told() {
+        wait_for([&] { return !user.dialogs.isEmpty() && user.dialogs.last().title != u"Confirm Import"_s; });
+        const FakeUser::Shown shown = user.dialogs.value(user.dialogs.size() - 1);
+        user.dialogs.clear();
+        return shown.title + u": "_s + shown.message;
+    }
+
+    const QString archive = QDir::homePath() + u"/backup.zip"_s;
+    FakeUser user;
+    QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
+    CardSaver saver{AppPaths::DB_FILE()};
+    CardDeck deck{settings, saver};
+    TemplateStore templates{AppPaths::TEMPLATES_FILE()};
+    Browser browser;
+    bool is_automation_active = false;
+    int loads = 0;
+    qsizetype imported = 0;
+    QWidget page;
+    BackupActions actions{settings,
+                          {.saver = saver,
+                           .deck = deck,
+                           .templates = templates,
+                           .browser = browser,
+                           .is_automation_active = [this] { return is_automation_active; },
+                           .load_cards = [this] { ++loads; }},
+                          &page};
+};
+
+}  // namespace
+
+TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    add_card(u"Dog"_s);
+    deck.cards()[0]->set_text(ENGLISH, Field::Title, u"typed a moment ago"_s);
+    templates.add(TemplateRecord(Json{{"name", "Shirts"}}));
+    settings.setValue(u"speed"_s, u"old"_s);
+    actions.export_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    EXPECT_TRUE(user.prompts.last().start.contains(u"/Loomwright_Backup_20"_s));
+
+    AUTO_SAVE_ON_EXIT.write(settings, false);
+    settings.setValue(u"speed"_s, u"new"_s);
+    settings.setValue(u"more"_s, 1);
+    add_card(u"Cat"_s);
+    actions.import_settings(all_but_browser());
+    const QString message = told();
+    EXPECT_TRUE(message.startsWith(u"Import Successful: The selected settings have been imported and applied."_s));
+    EXPECT_TRUE(message.contains(u"Not found in this backup: Price Defaults, Color Preferences"_s))
+        << message.toStdString();
+    EXPECT_TRUE(deck.cards().isEmpty());
+    EXPECT_TRUE(wait_for([&] { return loads == 1; }));
+    EXPECT_EQ(stored_titles(), QStringList{u"typed a moment ago"_s});
+    EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
+    EXPECT_FALSE(settings.contains(u"more"_s));
+    EXPECT_EQ(imported, 3);
+}
+
+TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {
+    add_card(u"Dog"_s);
+    put(archive, "no archive");
+    actions.import_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Import Failed: An error occurred during import: "_s));
+    add_card(u"Cat"_s);
+    EXPECT_EQ(stored_titles().size(), 2) << "the store goes on";
+    EXPECT_EQ(loads, 0);
+    EXPECT_EQ(imported, 0);
+}
+
+TEST_F(BackupActionsTest, WaitForTheAutomation) {
+    actions.export_settings({});
+    EXPECT_TRUE(told().startsWith(u"No Files Selected"_s));
+    is_automation_active = true;
+    actions.export_settings(backup_items());
+    EXPECT_EQ(told(), u"Automation Running: Please let the queue finish or cancel it first."_s);
+    actions.import_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Automation Running"_s));
+    EXPECT_TRUE(user.prompts.isEmpty());
+    add_card(u"Dog"_s);
+    actions.export_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+}
