@@ -3,6 +3,7 @@
 #include "widgets/owned_dialog.h"
 
 #include <QDesktopServices>
+#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 
@@ -14,7 +15,8 @@ void begin_at(QFileDialog& dialog, const QString& start) {
     if (place.isDir()) {
         dialog.setDirectory(start);
     } else {
-        dialog.setDirectory(place.path());
+        // Not everybody has the folder for documents that the system names.
+        dialog.setDirectory(place.dir().exists() ? place.path() : QDir::homePath());
         // Only a file to be written may be new; otherwise this is a folder or a file that has gone.
         if (place.exists() || dialog.acceptMode() == QFileDialog::AcceptSave) dialog.selectFile(place.fileName());
     }
