@@ -1,6 +1,7 @@
 #include "store/backup.h"
 
 #include "foundation/app_paths.h"
+#include "foundation/files.h"
 #include "store/zip_file_source.h"
 
 #include <QDir>
@@ -136,4 +137,5 @@ void Backup::write(const QString& archive, const TaskControl& control) const {
     }
     if (writer.is_empty()) throw TaskFailure(u"Empty"_s, u"None of the selected items exists yet."_s);
     writer.finish(control);
+    files::make_private(archive);  // it holds sign-ins
 }

@@ -72,6 +72,8 @@ void unpack_member(const ZipArchive& archive, qsizetype member, const QString& t
     if (!file.open(QIODevice::WriteOnly)) fail(file.errorString());
     archive.extract(member, file, std::numeric_limits<qint64>::max(), control.stop);
     if (!file.flush()) fail(file.errorString());
+    file.close();
+    files::make_private(target);
 }
 
 void check(const BackupItem& item, const QString& path) {

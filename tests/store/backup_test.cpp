@@ -106,6 +106,10 @@ TEST_F(BackupTest, BringsEverythingBack) {
     EXPECT_EQ(times_of_data(), u"old"_s);
     restore::remove_leftovers();
     EXPECT_TRUE(data_folder().filter(u"restore"_s).isEmpty()) << data_folder().join(u' ').toStdString();
+#ifdef Q_OS_UNIX
+    for (const QString& path : {archive, AppPaths::APP_SETTINGS(), AppPaths::DB_FILE()})
+        EXPECT_EQ(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), 0) << path.toStdString();
+#endif
 }
 
 TEST_F(BackupTest, HoldsNothingHalfWritten) {
