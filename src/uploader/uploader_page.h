@@ -46,7 +46,7 @@ public:
     explicit UploaderPage(const UploaderParts& parts, QWidget* parent = nullptr);
 
     // For the Settings page
-    bool uses_browser() const;  ///< a run that was paused between two listings does not
+    bool uses_browser() const;    ///< a run that was paused between two listings does not
     bool has_automation() const;  ///< running, paused or about to run
     void load_stored_cards();     ///< whatever the settings say of them
     void refresh_thumbnail_default_color();
