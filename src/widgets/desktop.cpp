@@ -3,7 +3,6 @@
 #include "widgets/owned_dialog.h"
 
 #include <QDesktopServices>
-#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 
@@ -16,7 +15,9 @@ void begin_at(QFileDialog& dialog, const QString& start) {
         dialog.setDirectory(start);
     } else {
         // Not everybody has the folder for documents that the system names.
-        dialog.setDirectory(place.dir().exists() ? place.path() : QDir::homePath());
+        QString folder = place.path();
+        while (!QFileInfo::exists(folder) && folder != QFileInfo(folder).path()) folder = QFileInfo(folder).path();
+        dialog.setDirectory(folder);
         // Only a file to be written may be new; otherwise this is a folder or a file that has gone.
         if (place.exists() || dialog.acceptMode() == QFileDialog::AcceptSave) dialog.selectFile(place.fileName());
     }

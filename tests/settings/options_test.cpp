@@ -69,13 +69,13 @@ TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
 
 TEST_F(OptionsTest, BuildsATabWhenItIsFirstOpenedAndKeepsWhatIsTypedThere) {
     show_active(page);
-    EXPECT_EQ(page.findChildren<SettingsBlock*>().size(), 3);
+    EXPECT_EQ(page.findChildren<SettingsBlock*>().size(), 5);
     open_tab(u"API Settings"_s);
     type(page, u"Gemini API Key"_s, u"half a key"_s);
     open_tab(u"General"_s);
     open_tab(u"API Settings"_s);
     EXPECT_EQ(control<QLineEdit>(page, u"Gemini API Key"_s).text(), u"half a key"_s);
-    EXPECT_EQ(page.findChildren<SettingsBlock*>().size(), 6);
+    EXPECT_EQ(page.findChildren<SettingsBlock*>().size(), 8);
 }
 
 TEST(SettingsTabTest, GivesItsWholeWidthToWhatSetsNoLimit) {
