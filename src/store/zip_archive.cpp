@@ -9,6 +9,7 @@
 #include <zip.h>
 
 #include <algorithm>
+#include <climits>
 
 using namespace Qt::StringLiterals;
 
@@ -25,11 +26,19 @@ namespace {
 /// One member while it is unpacked.
 class Member {
 public:
-    Member(zip* archive, qsizetype index) : archive_(archive), file_(zip_fopen_index(archive, zip_uint64_t(index), 0)) {
+    Member(zip* archive, qsizetype index)
+        : archive_(archive), index_(zip_uint64_t(index)), file_(zip_fopen_index(archive, index_, 0)) {
         if (!file_) fail(zip_get_error(archive_));
     }
     ~Member() { zip_fclose(file_); }
     Q_DISABLE_COPY_MOVE(Member)
+
+    /// What the archive says of it, true or not.
+    qsizetype stated_size() const {
+        zip_stat_t stat;
+        const bool is_known = zip_stat_index(archive_, index_, 0, &stat) == 0 && (stat.valid & ZIP_STAT_SIZE);
+        return is_known ? qsizetype(std::min<zip_uint64_t>(stat.size, INT_MAX)) : 0;
+    }
 
     /// Nothing at the end. The library compares the checksum there.
     QByteArrayView next() {
@@ -40,6 +49,7 @@ public:
 
 private:
     zip* const archive_;
+    const zip_uint64_t index_;
     zip_file_t* const file_;
     QByteArray buffer_ = QByteArray(256 * 1024, Qt::Uninitialized);
 };
@@ -85,6 +95,7 @@ bool ZipArchive::is_link(qsizetype member) const {
 QByteArray ZipArchive::read(qsizetype member, qsizetype most) const {
     Member source(archive_.get(), member);
     QByteArray bytes;
+    bytes.reserve(std::min(source.stated_size(), most));
     for (QByteArrayView part = source.next(); !part.isEmpty(); part = source.next()) {
         if (bytes.size() + part.size() > most) throw TaskFailure(u"TooLarge"_s, u"The file is too large."_s);
         bytes.append(part);

@@ -13,9 +13,10 @@ namespace {
 
 /// Scripts write "nan" or "None" where they have no value.
 QString clean_cell_text(const SheetCell& cell) {
-    const QString text = cell_text(cell).trimmed();
-    const QString lower = text.toLower();
-    return lower.isEmpty() || lower == u"nan" || lower == u"none" ? QString() : text;
+    QString text = cell_text(cell).trimmed();
+    const bool is_none = text.isEmpty() || text.compare(u"nan"_s, Qt::CaseInsensitive) == 0 ||
+                         text.compare(u"none"_s, Qt::CaseInsensitive) == 0;
+    return is_none ? QString() : text;
 }
 
 class ListingRows {
