@@ -1,12 +1,15 @@
 // A seller's plan for a season: 5,000 listings out of a workbook, into the list, and into a workbook again. LISTINGS
 // names a workbook to read in place of the one that is made here.
+#include "app/program_parts.h"
 #include "foundation/app_paths.h"
+#include "foundation/icon_cache.h"
 #include "measure.h"
-#include "store/card_deck.h"
-#include "store/card_saver.h"
 #include "store/sheets/excel_export_worker.h"
 #include "store/sheets/excel_import_worker.h"
+#include "support/fake_user.h"
 #include "support/test_home.h"
+#include "uploader/spreadsheet_actions.h"
+#include "uploader/uploader_page.h"
 
 #include <benchmark/benchmark.h>
 
@@ -18,10 +21,11 @@ using namespace Qt::StringLiterals;
 namespace {
 
 const TaskControl CONTROL({}, {});
+constexpr int COUNT = 5000;
 
 QList<CardRecord> listings() {
     QList<CardRecord> records;
-    for (int i = 0; i < 5000; ++i) {
+    for (int i = 0; i < COUNT; ++i) {
         CardRecord record;
         record.image_path = u"/home/seller/art/%1.png"_s.arg(i);
         for (int language = 0; language < LANGUAGE_COUNT; ++language)
@@ -49,14 +53,45 @@ void write(benchmark::State& state) {
     for (auto _ : state) ExcelExportWorker(records, QDir::homePath() + u"/export.xlsx"_s).run(CONTROL);
 }
 
+/// From the first card until all stand in the list, until all are stored, and the longest pause of the window.
+void create_cards(benchmark::State& state) {
+    const QString path = workbook();
+    for (auto _ : state) {
+        QFile::remove(AppPaths::DB_FILE());
+        const Silence silence;
+        FakeUser user;
+        ProgramParts parts;
+        UploaderPage page(
+            {parts.settings, parts.saver, parts.deck, parts.artworks, parts.templates, parts.browser, parts.keys});
+        page.resize(1240, 800);
+        page.show();
+        run_until(pools::all_idle);
+
+        page.findChild<SpreadsheetActions*>()->start_import_process(path);
+        const double before = run_until([&] { return !parts.deck.cards().isEmpty(); });
+        QElapsedTimer since;
+        since.start();
+        const double creating = run_until([&] { return parts.deck.cards().size() >= COUNT; });
+        state.counters["listed_s"] = static_cast<double>(since.elapsed()) / 1000;
+        const double saving = run_until([&] { return !user.dialogs.isEmpty(); });
+        state.counters["stored_s"] = static_cast<double>(since.elapsed()) / 1000;
+        state.counters["pause_ms"] = std::max({before, creating, saving});
+    }
+}
+
 BENCHMARK(import)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(7);
 BENCHMARK(write)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(7);
+BENCHMARK(create_cards)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(3);
 
 }  // namespace
 
 int main(int argc, char** argv) {
     const TestHome home;
-    const QCoreApplication application(argc, argv);
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    AppPaths::init_dirs();
+    const QApplication application(argc, argv);
+    QIcon::setThemeSearchPaths({u":/icons"_s});
+    IconCache::initialize();
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -48,13 +48,20 @@ void CardDeck::insert(qsizetype position, const QList<Card*>& cards) {
 }
 
 QList<Card*> CardDeck::add_new_cards(qsizetype position, const QList<CardRecord>& records) {
+    const QList<Card*> cards = add_unsaved_cards(position, records);
+    save(cards);
+    return cards;
+}
+
+QList<Card*> CardDeck::add_unsaved_cards(qsizetype position, const QList<CardRecord>& records) {
     QList<Card*> cards;
     for (const CardRecord& record : records) cards.append(new Card(unused_id(), record, settings_, templates_));
     insert(position >= 0 && position <= cards_.size() ? position : cards_.size(), cards);
     renumber();
-    saver_.save(worth_storing(cards));
     return cards;
 }
+
+void CardDeck::save(const QList<Card*>& cards) { saver_.save(worth_storing(cards)); }
 
 /// Without auto-save the cards are not read back. An empty one would stay in the store, and come into view with all
 /// others of its kind once auto-save is switched on.

@@ -25,6 +25,8 @@ public:
 
     /// New cards, hundreds in one go: one transaction, one change of the list. -1: at the end.
     QList<Card*> add_new_cards(qsizetype position, const QList<CardRecord>& records);
+    QList<Card*> add_unsaved_cards(qsizetype position, const QList<CardRecord>& records);  ///< save() them soon
+    void save(const QList<Card*>& cards);
     Card* duplicate(const Card& source);  ///< right below its source
 
     /// Cards that the store holds already; others may arrive later. Renumber when all are there.

@@ -99,21 +99,31 @@ void SpreadsheetActions::on_import_read_finished(const QList<CardRecord>& record
 }
 
 void SpreadsheetActions::process_card_creation_batch() {
+    if (card_creation_queue_.isEmpty()) return save_next_cards();
     const QList<CardRecord> batch = card_creation_queue_.first(std::min(card_creation_queue_.size(), CARDS_A_TURN));
     card_creation_queue_.remove(0, batch.size());
-    for (Card* const card : deck_.add_new_cards(-1, batch)) created_.append(card);
+    for (Card* const card : deck_.add_unsaved_cards(-1, batch)) created_.append(card);
     if (progress_dialog_) {
         const auto total = int(created_.size() + card_creation_queue_.size());
         progress_dialog_->update_progress(int(created_.size()), total,
                                           u"Creating listing %1 of %2..."_s.arg(created_.size()).arg(total));
     }
-    if (card_creation_queue_.isEmpty()) finish_import();
+}
+
+/// After all of them stand in the list, since the disk takes longer.
+void SpreadsheetActions::save_next_cards() {
+    QList<Card*> cards;
+    for (; saved_ < created_.size() && cards.size() < CARDS_A_TURN; ++saved_)
+        if (created_[saved_]) cards.append(created_[saved_]);
+    if (cards.isEmpty()) return finish_import();
+    deck_.save(cards);
 }
 
 void SpreadsheetActions::finish_import() {
     card_creation_timer_.stop();
     if (progress_dialog_) progress_dialog_->close();
     const QList<QPointer<Card>> cards = std::exchange(created_, {});
+    saved_ = 0;
     // Empty ones may stay out of the store on purpose.
     const auto unsaved = std::ranges::count_if(
         cards, [](const Card* card) { return card && !card->is_saved() && card->record() != CardRecord(); });
