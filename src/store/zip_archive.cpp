@@ -15,6 +15,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+[[noreturn]] void refuse_size() { throw TaskFailure(u"TooLarge"_s, u"The file is too large."_s); }
+
 [[noreturn]] void fail(const zip_error_t* error) {
     const int code = zip_error_code_zip(error);
     if (code == ZIP_ER_NOPASSWD || code == ZIP_ER_WRONGPASSWD)
@@ -94,10 +96,11 @@ bool ZipArchive::is_link(qsizetype member) const {
 
 QByteArray ZipArchive::read(qsizetype member, qsizetype most) const {
     Member source(archive_.get(), member);
+    if (source.stated_size() > most) refuse_size();
     QByteArray bytes;
-    bytes.reserve(std::min(source.stated_size(), most));
+    bytes.reserve(source.stated_size());
     for (QByteArrayView part = source.next(); !part.isEmpty(); part = source.next()) {
-        if (bytes.size() + part.size() > most) throw TaskFailure(u"TooLarge"_s, u"The file is too large."_s);
+        if (bytes.size() + part.size() > most) refuse_size();
         bytes.append(part);
     }
     return bytes;
@@ -105,11 +108,12 @@ QByteArray ZipArchive::read(qsizetype member, qsizetype most) const {
 
 void ZipArchive::extract(qsizetype member, QIODevice& target, qint64 most, const std::stop_token& stop) const {
     Member source(archive_.get(), member);
+    if (source.stated_size() > most) refuse_size();
     qint64 written = 0;
     for (QByteArrayView part = source.next(); !part.isEmpty(); part = source.next()) {
         if (stop.stop_requested()) throw TaskFailure(TaskError::CANCELLED, u"It was cancelled."_s);
         written += part.size();
-        if (written > most) throw TaskFailure(u"TooLarge"_s, u"The file is too large."_s);
+        if (written > most) refuse_size();
         if (target.write(part.data(), part.size()) != part.size()) throw TaskFailure(u"File"_s, target.errorString());
     }
 }
