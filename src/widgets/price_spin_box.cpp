@@ -2,6 +2,9 @@
 
 #include "widgets/wheel.h"
 
+#include <QEvent>
+#include <QLineEdit>
+
 namespace {
 
 /// Whether the sign at this place separates thousands. "0.500" cannot: no group of thousands is led by a zero.
@@ -19,6 +22,7 @@ PriceSpinBox::PriceSpinBox(double maximum, QWidget* parent) : QDoubleSpinBox(par
     setButtonSymbols(QAbstractSpinBox::NoButtons);
     setAlignment(Qt::AlignCenter);
     ignore_wheel_without_focus(this);
+    lineEdit()->installEventFilter(this);
 }
 
 double PriceSpinBox::valueFromText(const QString& text) const {
@@ -50,4 +54,22 @@ QString PriceSpinBox::with_system_signs(const QString& text) const {
         }
     }
     return result;
+}
+
+/// A double click marks the whole price. Marking a word of it, such as the point, let "21" typed over 19.99 make
+/// 192.99.
+bool PriceSpinBox::eventFilter(QObject* watched, QEvent* event) {
+    switch (event->type()) {
+        case QEvent::MouseButtonDblClick:
+            lineEdit()->selectAll();
+            return is_double_clicked_ = true;
+        case QEvent::MouseMove:
+            return is_double_clicked_;
+        case QEvent::MouseButtonRelease:
+            is_double_clicked_ = false;
+            break;
+        default:
+            break;
+    }
+    return QDoubleSpinBox::eventFilter(watched, event);
 }

@@ -14,6 +14,11 @@ public:
     QValidator::State validate(QString& text, int& position) const override;
     void fixup(QString& text) const override;
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
     QString with_system_signs(const QString& text) const;
+
+    bool is_double_clicked_ = false;  ///< and the button still held
 };

@@ -1,6 +1,8 @@
 #include "widgets/price_spin_box.h"
 #include "support/shown.h"
 
+#include <QLineEdit>
+
 #include <gtest/gtest.h>
 
 TEST(PriceSpinBox, ReadsEitherDecimalSignAsThePersonMeantIt) {
@@ -29,4 +31,17 @@ TEST(PriceSpinBox, ReadsEitherDecimalSignAsThePersonMeantIt) {
         EXPECT_DOUBLE_EQ(box.value(), price);
         EXPECT_EQ(box.text(), locale.toString(price, 'f', 2).remove(locale.groupSeparator()));
     }
+}
+
+TEST(PriceSpinBox, ADoubleClickMarksTheWholePrice) {
+    PriceSpinBox box(9999.99);
+    box.setFixedWidth(85);
+    box.setValue(19.99);
+    show_active(box);
+    auto& text = *box.findChild<QLineEdit*>();
+    const QPoint point = text.rect().center();
+    QTest::mouseDClick(&text, Qt::LeftButton, {}, point);
+    EXPECT_EQ(text.selectedText(), text.text());
+    QTest::keyClicks(&box, QStringLiteral("21"));
+    EXPECT_EQ(box.value(), 21);
 }
