@@ -48,5 +48,5 @@ bool PreferredColors::save(QString* reason) {
     const Json colors{{"light", choices_json::from_colors(lists_.light)},
                       {"dark", choices_json::from_colors(lists_.dark)}};
     if (file_.write(json::dump_file(colors), reason)) saved_ = lists_;
-    return lists_ == saved_;
+    return are_saved();
 }

@@ -21,6 +21,7 @@ public:
     void load();
     void retry_load();
     bool save(QString* reason);
+    bool are_saved() const { return lists_ == saved_; }
 
 private:
     Lists lists_;

@@ -72,6 +72,8 @@ bool ProductData::save_preferred_colors(QString* reason) {
     return colors().save(reason);
 }
 
+bool ProductData::are_preferred_colors_saved() { return colors().are_saved(); }
+
 void ProductData::retry_unread_files() {
     prices().retry_load();
     colors().retry_load();

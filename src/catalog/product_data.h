@@ -42,6 +42,7 @@ struct ProductData {
     static bool are_prices_saved();
     static void load_preferred_colors();
     static bool save_preferred_colors(QString* reason = nullptr);
+    static bool are_preferred_colors_saved();
 
     /// Reads the files that could not be read, because another program held them, and keeps what was changed since. A
     /// save does the same.

@@ -1,6 +1,7 @@
 #include "settings/default_prices_block.h"
 
 #include "catalog/product_data.h"
+#include "settings/price_scroll_area.h"
 #include "settings/product_price_card.h"
 #include "settings/save_status.h"
 #include "widgets/button.h"
@@ -8,15 +9,23 @@
 #include "widgets/price_stepper.h"
 
 #include <QPushButton>
-#include <QScrollArea>
 #include <QVBoxLayout>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+namespace {
+
+constexpr int LOWEST_AREA = 200;
+
+}  // namespace
+
 DefaultPricesBlock::DefaultPricesBlock(QSettings& settings)
     : SettingsBlock(settings, {.icon = u"fa5s.dollar-sign"_s, .title = u"Default Price Management"_s, .icon_size = 20},
                     QSize(0, 0), 15),
+      area_(create_cards()),
       status_(new SaveStatus(u"prices"_s)) {
     save_timer_.setSingleShot(true);
     save_timer_.setInterval(1s);
@@ -33,11 +42,11 @@ DefaultPricesBlock::DefaultPricesBlock(QSettings& settings)
 
     rows()->setContentsMargins(20, 15, 20, 20);
     rows()->addWidget(status_);
-    rows()->addWidget(create_cards());
+    rows()->addWidget(area_);
     rows()->addWidget(reset, 0, Qt::AlignHCenter);
 }
 
-QWidget* DefaultPricesBlock::create_cards() {
+PriceScrollArea* DefaultPricesBlock::create_cards() {
     auto* const content = new QWidget;
     auto* const column = new QVBoxLayout(content);
     column->setContentsMargins(0, 0, 0, 0);
@@ -48,18 +57,21 @@ QWidget* DefaultPricesBlock::create_cards() {
         column->addWidget(card);
         cards_.append(card);
     }
-    auto* const area = new QScrollArea;
-    area->setObjectName(u"PriceScrollArea"_s);
-    area->setFrameShape(QFrame::NoFrame);
-    area->setWidgetResizable(true);
-    area->setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
-    area->setWidget(content);
+    auto* const area = new PriceScrollArea(content);
+    area->setFixedHeight(LOWEST_AREA);
     return area;
 }
 
 void DefaultPricesBlock::load() {
     ProductData::retry_unread_files();
     for (ProductPriceCard* const card : std::as_const(cards_)) card->load();
+    if (ProductData::are_prices_saved()) status_->tell({});
+}
+
+/// The block fills the tab, so that its buttons stay in view while the cards scroll.
+void DefaultPricesBlock::fit(int height) {
+    const int around = rows()->minimumSize().height() - area_->minimumHeight();
+    area_->setFixedHeight(std::max(height - around, LOWEST_AREA));
 }
 
 void DefaultPricesBlock::raise_all(int amount) {
@@ -81,9 +93,7 @@ void DefaultPricesBlock::reset_all() {
 
 /// Somebody else may have saved meanwhile, or replaced the prices by those of a backup.
 void DefaultPricesBlock::save() {
-    if (ProductData::are_prices_saved()) return;
     QString reason;
-    const bool are_saved = ProductData::save_custom_prices(&reason);
-    status_->tell(are_saved, reason);
+    if (!ProductData::are_prices_saved() && !ProductData::save_custom_prices(&reason)) status_->tell(reason);
     load();
 }

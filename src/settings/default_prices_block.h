@@ -4,6 +4,7 @@
 
 #include <QTimer>
 
+class PriceScrollArea;
 class ProductPriceCard;
 class SaveStatus;
 
@@ -15,14 +16,16 @@ public:
     explicit DefaultPricesBlock(QSettings& settings);
 
     void load() override;
+    void fit(int height) override;
 
 private:
-    QWidget* create_cards();
+    PriceScrollArea* create_cards();
     void raise_all(int amount);
     void reset_all();
     void save();
 
     QList<ProductPriceCard*> cards_;
-    SaveStatus* status_;
     QTimer save_timer_;
+    PriceScrollArea* area_;
+    SaveStatus* status_;
 };

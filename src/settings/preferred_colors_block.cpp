@@ -49,6 +49,7 @@ void PreferredColorsBlock::load() {
     light_.colors.choose_only(ProductData::PREFERRED_LIGHT_COLORS());
     dark_.colors.choose_only(ProductData::PREFERRED_DARK_COLORS());
     for (const Group& group : {light_, dark_}) group.swatches->show_chosen(group.colors.chosen());
+    if (ProductData::are_preferred_colors_saved()) status_->tell({});
 }
 
 void PreferredColorsBlock::choose(Group& group, const QString& color, bool is_chosen) {
@@ -57,8 +58,7 @@ void PreferredColorsBlock::choose(Group& group, const QString& color, bool is_ch
     if (group.colors != before) {
         ProductData::set_preferred_colors(light_.colors.chosen(), dark_.colors.chosen());
         QString reason;
-        const bool are_saved = ProductData::save_preferred_colors(&reason);
-        status_->tell(are_saved, reason);
+        if (!ProductData::save_preferred_colors(&reason)) status_->tell(reason);
     }
     load();
 }

@@ -9,7 +9,7 @@ class SaveStatus : public StatusLine {
 public:
     explicit SaveStatus(const QString& changes);  ///< what they are called: "prices"
 
-    void tell(bool are_saved, const QString& reason);
+    void tell(const QString& failure);  ///< empty: all is saved
 
 private:
     const QString changes_;

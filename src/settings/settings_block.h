@@ -16,6 +16,9 @@ public:
     /// Shows what is stored. The page calls it whenever the user comes to it.
     virtual void load() = 0;
 
+    /// So much of the tab's column is in view at once.
+    virtual void fit(int /*height*/) {}
+
 protected:
     QSettings& settings_;
 };

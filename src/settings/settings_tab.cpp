@@ -25,6 +25,7 @@ void SettingsTab::open() {
     column_->addStretch(1);
     load();
     setWidget(content.release());  // shows all of it in one frame
+    fit_blocks();
 }
 
 void SettingsTab::add(SettingsBlock* block) {
@@ -44,4 +45,14 @@ void SettingsTab::add(QWidget* control) {
 
 void SettingsTab::load() {
     for (SettingsBlock* const block : std::as_const(blocks_)) block->load();
+}
+
+void SettingsTab::fit_blocks() {
+    const int height = viewport()->height() - margins_.top() - margins_.bottom();
+    for (SettingsBlock* const block : std::as_const(blocks_)) block->fit(height);
+}
+
+void SettingsTab::resizeEvent(QResizeEvent* event) {
+    QScrollArea::resizeEvent(event);
+    fit_blocks();
 }

@@ -22,7 +22,12 @@ public:
     void open();
     void load();  ///< shows what is stored
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
+    void fit_blocks();
+
     Fill fill_;  ///< empty once the tab is built
     const QMargins margins_;
     QVBoxLayout* column_ = nullptr;

@@ -1,10 +1,12 @@
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "settings_page_fixture.h"
+#include "support/turn_wheel.h"
 #include "widgets/color_button.h"
 #include "widgets/price_spin_box.h"
 
 #include <QScrollArea>
+#include <QScrollBar>
 
 using namespace Qt::StringLiterals;
 
@@ -77,6 +79,18 @@ TEST_F(PricesAndColorsTest, APriceCountsAtOnceAndItsFileFollows) {
     EXPECT_EQ(price_box(shirt).text(), u"21.5") << "what is being typed stays as it is";
 }
 
+TEST_F(PricesAndColorsTest, TheWheelBringsAllPricesIntoViewAndThenScrollsThem) {
+    page.resize(1000, 700);
+    open();
+    auto& prices = *page.findChild<QScrollArea*>(u"PriceScrollArea"_s);
+    auto& tab = *qobject_cast<QScrollArea*>(page.findChild<QTabWidget*>()->currentWidget());
+    tab.ensureWidgetVisible(&price_box(shirt));
+    for (int notch = 0; notch < 100 && prices.verticalScrollBar()->value() == 0; ++notch) turn_wheel(price_box(shirt));
+    EXPECT_GT(prices.verticalScrollBar()->value(), 0);
+    const QWidget& block = *prices.parentWidget();
+    EXPECT_TRUE(tab.viewport()->rect().contains(QRect(block.mapTo(tab.viewport(), QPoint()), block.size())));
+}
+
 TEST_F(PricesAndColorsTest, AllPricesOrThoseOfAProductMoveTogether) {
     open();
     const QWidget& raglan = panel(u"Raglan"_s);
@@ -129,8 +143,9 @@ TEST_F(PricesAndColorsTest, TellsAtOnceAndAtTheEndWhatIsNotOnTheDisk) {
                                             u"Your latest preferred colors could not be saved."_s}));
     }
     type_price(shirt, u"31"_s);
-    EXPECT_TRUE(wait_for([this] { return !page_says(u"✗ Your latest prices"_s); }));
     EXPECT_TRUE(page.save().isEmpty());
+    EXPECT_TRUE(contents(AppPaths::PRICES_FILE()).contains("\"US\": 31.0"));
+    EXPECT_TRUE(wait_for([this] { return !page_says(u"✗ Your latest prices"_s); }));
 }
 
 TEST_F(PricesAndColorsTest, ShowsWhatABackupBroughtAndWritesNothing) {

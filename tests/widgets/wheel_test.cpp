@@ -1,29 +1,19 @@
 #include "widgets/wheel.h"
 #include "support/shown.h"
+#include "support/turn_wheel.h"
 #include "widgets/price_spin_box.h"
 #include "widgets/styled_combo_box.h"
 
-#include <qtestspontaneevent.h>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSlider>
 #include <QSpinBox>
 #include <QTabBar>
 #include <QVBoxLayout>
-#include <QWheelEvent>
 
 #include <gtest/gtest.h>
 
 namespace {
-
-/// One notch towards the user over the middle of the widget, as it comes from the window system.
-void turn_wheel(QWidget& widget) {
-    const QPointF middle = widget.mapTo(widget.window(), widget.rect().center());
-    QWheelEvent event(middle, widget.window()->mapToGlobal(middle), {}, QPoint(0, -120), Qt::NoButton, Qt::NoModifier,
-                      Qt::NoScrollPhase, false);
-    QSpontaneKeyEvent::setSpontaneous(&event);
-    qApp->notify(widget.window()->windowHandle(), &event);
-}
 
 struct ScrolledPage : testing::Test {
     ScrolledPage() {
