@@ -4,6 +4,7 @@
 #include "app/main_window.h"
 #include "foundation/app_paths.h"
 #include "foundation/icon_cache.h"
+#include "gui_times.h"
 #include "measure.h"
 #include "store/card_store.h"
 #include "store/store_settings.h"
@@ -25,7 +26,6 @@ namespace {
 
 constexpr int CARDS = 10'000;
 constexpr int TEMPLATES = 50;
-constexpr int ROUNDS = 40;
 
 void store_work() {
     CardRecord record;
@@ -45,34 +45,6 @@ void store_work() {
         templates.add(editing.record());
     }
     templates.save();
-}
-
-void rest(int milliseconds) {
-    QElapsedTimer since;
-    since.start();
-    run_until([&] { return since.elapsed() > milliseconds; });
-}
-
-double time_of(const std::function<void()>& action) {
-    QElapsedTimer timer;
-    timer.start();
-    action();
-    QCoreApplication::processEvents();
-    return static_cast<double>(timer.nsecsElapsed()) / 1e6;
-}
-
-/// The average and the longest time of an action that is done again and again.
-void measure(benchmark::State& state, const std::string& name, const std::function<void(int)>& action) {
-    double total = 0;
-    double longest = 0;
-    for (int round = 0; round < ROUNDS; ++round) {
-        const double time = time_of([&] { action(round); });
-        total += time;
-        longest = std::max(longest, time);
-        rest(20);
-    }
-    state.counters[name + "_ms"] = total / ROUNDS;
-    state.counters[name + "_max_ms"] = longest;
 }
 
 void edit_templates(benchmark::State& state) {

@@ -1,0 +1,67 @@
+// The prices and colours of the Settings page: how long their tab takes to open, and how long a key in a price and a
+// click on a colour take. Each until the page has been painted, in milliseconds; one frame of the screen is 16.
+#include "app/main_window.h"
+#include "foundation/app_paths.h"
+#include "foundation/icon_cache.h"
+#include "gui_times.h"
+#include "settings/settings_page.h"
+#include "support/test_home.h"
+#include "widgets/color_button.h"
+#include "widgets/price_spin_box.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QTabWidget>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void edit_prices(benchmark::State& state) {
+    for (auto _ : state) {
+        const Silence silence;
+        MainWindow window;
+        window.resize(1320, 900);
+        window.show();
+        rest(1000);
+        for (auto* const button : window.findChildren<QPushButton*>(u"NavButton"_s))
+            if (button->accessibleName() == u"Settings") button->click();
+        rest(1000);
+
+        const auto& page = *window.findChild<SettingsPage*>();
+        auto& tabs = *page.findChild<QTabWidget*>();
+        const auto open_tab = [&tabs](const QString& title) {
+            for (int i = 0; i < tabs.count(); ++i)
+                if (tabs.tabText(i) == title) tabs.setCurrentIndex(i);
+        };
+        state.counters["open_ms"] = time_of([&] { open_tab(u"Customization"_s); });
+        rest(500);
+        measure(state, "reopen", [&](int round) { open_tab(round % 2 ? u"Customization"_s : u"General"_s); });
+
+        auto& price = *page.findChild<PriceSpinBox*>();
+        price.setFocus();
+        measure(state, "key", [&price](int round) {
+            if (round % 4 == 0) price.selectAll();
+            QKeyEvent key(QEvent::KeyPress, Qt::Key_2, Qt::NoModifier, u"2"_s);
+            QApplication::sendEvent(&price, &key);
+        });
+        measure(state, "color", [&page](int) { page.findChild<ColorButton*>()->click(); });
+        for (auto* const button : page.findChildren<QPushButton*>())
+            if (button->accessibleName() == u"Raise all prices")
+                measure(state, "raise_all", [button](int) { button->click(); });
+    }
+}
+
+}  // namespace
+
+int main(int argc, char* argv[]) {
+    const TestHome home;
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    AppPaths::init_dirs();
+    const QApplication app(argc, argv);
+    IconCache::initialize();
+    benchmark::RegisterBenchmark("edit_prices", edit_prices)->Iterations(1)->Unit(benchmark::kSecond);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
