@@ -5,6 +5,9 @@
 #include "settings/settings_page.h"
 #include "templates/templates_page.h"
 #include "uploader/uploader_page.h"
+#include "widgets/placeholder_page.h"
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -39,8 +42,14 @@ std::map<PageIndex, Page*> build_pages(MainWindow& window) {
                                              .keys = parts.keys,
                                              .deepl_usage = parts.deepl_usage},
                                             &window);
-    return {{UPLOADER_PAGE, uploader},
-            {TEMPLATES_PAGE, new TemplatesPage(parts.templates, &window)},
-            {AUTOMATION_LOG_PAGE, new AutomationLogPage(&window)},
-            {SETTINGS_PAGE, make_settings_page(window, *uploader)}};
+    // Without the Uploader there is no program; without another page there is one to work with.
+    return {
+        {UPLOADER_PAGE, uploader},
+        {TEMPLATES_PAGE, build_or_replace(u"Templates"_s, [&] { return new TemplatesPage(parts.templates, &window); })},
+        {AUTOMATION_LOG_PAGE,
+         build_or_replace(
+             u"Automation Log"_s, [&] { return new AutomationLogPage(&window); },
+             u"The Automation Log UI is disabled in this packaged build. Logging continues in 'debug_log.txt', and all "
+             "automation events are still recorded."_s)},
+        {SETTINGS_PAGE, build_or_replace(u"Settings"_s, [&] { return make_settings_page(window, *uploader); })}};
 }

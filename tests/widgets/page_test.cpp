@@ -1,9 +1,16 @@
 #include "widgets/page.h"
+#include "widgets/placeholder_page.h"
 
 #include <gtest/gtest.h>
 
+#include <QLabel>
 #include <QStackedWidget>
 #include <QTest>
+
+#include <memory>
+#include <stdexcept>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -33,4 +40,18 @@ TEST(PageTest, ComingBackFromMinimisedIsNoVisit) {
     pages.setCurrentIndex(1);
     pages.setCurrentIndex(0);
     EXPECT_EQ(page->visits, 2);
+}
+
+TEST(PageTest, FailsToBeBuiltAloneAndSaysSo) {
+    QWidget window;
+    struct DamagedPage : Page {
+        explicit DamagedPage(QWidget* parent) : Page(parent) { throw std::runtime_error("out of order"); }
+    };
+    const std::unique_ptr<Page> page(build_or_replace(u"Settings"_s, [&] { return new DamagedPage(&window); }));
+    ASSERT_NE(page, nullptr);
+    EXPECT_EQ(page->findChild<QLabel*>()->text(), u"Settings Unavailable"_s);
+    EXPECT_TRUE(window.children().isEmpty()) << "what was begun has gone";
+
+    auto* const sound = new Page(&window);
+    EXPECT_EQ(build_or_replace(u"Templates"_s, [&] { return sound; }), sound);
 }
