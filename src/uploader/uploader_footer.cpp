@@ -61,6 +61,7 @@ QWidget* UploaderFooter::create_deepl_container() {
     deepl_progress_bar_->setAccessibleName(u"DeepL Usage"_s);
     deepl_progress_bar_->setTextVisible(false);
     deepl_progress_bar_->setFixedSize(100, 5);
+    deepl_percentage_label_ = new QLabel;
     deepl_status_label_ = new QLabel;
     deepl_refresh_btn_ = make_button({.icon = u"fa5s.sync-alt"_s,
                                       .icon_color = AppConfig::SUBTLE_TEXT_COLOR,
@@ -71,8 +72,9 @@ QWidget* UploaderFooter::create_deepl_container() {
     auto* const row = new QHBoxLayout(deepl_container_);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(8);
-    for (QWidget* const widget : std::initializer_list<QWidget*>{deepl_usage_summary_label_, deepl_progress_bar_,
-                                                                 deepl_status_label_, deepl_refresh_btn_})
+    for (QWidget* const widget :
+         std::initializer_list<QWidget*>{deepl_usage_summary_label_, deepl_progress_bar_, deepl_percentage_label_,
+                                         deepl_status_label_, deepl_refresh_btn_})
         row->addWidget(widget);
     return deepl_container_;
 }
@@ -92,13 +94,34 @@ void UploaderFooter::refresh_deepl_usage() {
     usage_.refresh();
 }
 
+/// In a small window the figures need all the room there is, and tell the rest when pointed at.
+void UploaderFooter::make_room() {
+    constexpr int ROOM_FOR_ALL = 950;
+    const bool has_room = width() >= ROOM_FOR_ALL;
+    deepl_progress_bar_->setVisible(has_room);
+    deepl_percentage_label_->setVisible(has_room);
+    deepl_status_label_->setVisible(has_room || deepl_percentage_label_->text().isEmpty());
+    deepl_usage_summary_label_->setToolTip(deepl_status_label_->text());
+}
+
+void UploaderFooter::resizeEvent(QResizeEvent* event) {
+    make_room();
+    QFrame::resizeEvent(event);
+}
+
 void UploaderFooter::update_deepl_usage_display() {
     set_visible(*deepl_container_, !keys_.read(ServiceKey::DeepL).isEmpty());
     set_enabled(*deepl_refresh_btn_, !usage_.is_refreshing());
+    show_usage();
+    make_room();
+}
+
+void UploaderFooter::show_usage() {
     if (usage_.is_refreshing()) return deepl_status_label_->setText(u"Refreshing..."_s);
     if (usage_.problem().isEmpty() && usage_.figures()) return show_figures(*usage_.figures());
     deepl_usage_summary_label_->setText(u"Usage: N/A"_s);
     deepl_progress_bar_->setValue(0);
+    deepl_percentage_label_->clear();
     deepl_status_label_->setText(usage_.problem().isEmpty() ? QString()
                                                             : colored(AppConfig::DANGER_COLOR, u"Refresh failed"_s));
 }
@@ -107,6 +130,7 @@ void UploaderFooter::show_figures(const UsageData& figures) {
     deepl_usage_summary_label_->setText(u"DeepL Usage: <b>%1</b> / <b>%2</b>"_s.arg(grouped(figures.character_count),
                                                                                     grouped(figures.character_limit)));
     deepl_progress_bar_->setValue(figures.bar_value());
+    deepl_percentage_label_->setText(u"%1%"_s.arg(figures.bar_value()));
     deepl_progress_bar_->setStyleSheet(
         AppConfig::style(u"QProgressBar { border: none; border-radius: 2px; background: @DARK_ONE; }") +
         u"QProgressBar::chunk { border-radius: 2px; background: %1; }"_s.arg(color_of(figures.level())));

@@ -18,10 +18,15 @@ public:
 
     void refresh_deepl_usage();  ///< and the summary of the settings
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     QWidget* create_deepl_container();
     void update_footer_settings_summary();
     void update_deepl_usage_display();
+    void show_usage();
+    void make_room();
     void show_figures(const UsageData& figures);
 
     const QSettings& settings_;
@@ -31,6 +36,7 @@ private:
     QWidget* deepl_container_ = nullptr;
     QLabel* deepl_usage_summary_label_ = nullptr;
     QProgressBar* deepl_progress_bar_ = nullptr;
+    QLabel* deepl_percentage_label_ = nullptr;
     QLabel* deepl_status_label_ = nullptr;
     QPushButton* deepl_refresh_btn_ = nullptr;
 };

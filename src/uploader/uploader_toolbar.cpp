@@ -146,6 +146,14 @@ QLayout* ListControls::create_filters() {
     return row;
 }
 
+/// In a small window the counts would lose their ends.
+void ListControls::resizeEvent(QResizeEvent* event) {
+    constexpr int ROOM_FOR_ALL = 900;
+    const QString style = width() < ROOM_FOR_ALL ? u"font-size: 9pt;"_s : QString();
+    if (selection_stats_label_->styleSheet() != style) selection_stats_label_->setStyleSheet(style);
+    QFrame::resizeEvent(event);
+}
+
 void ListControls::show_counts(qsizetype total, qsizetype selected, qsizetype expanded) {
     selection_stats_label_->setText(
         AppConfig::style(u"Total: <b>%1</b> &nbsp;&nbsp;Selected: <font color='@SUCCESS_COLOR'>%2</font> "

@@ -47,6 +47,9 @@ public:
 signals:
     void filter_chosen(card_filter::Status status);
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     class QLayout* create_filters();
 
