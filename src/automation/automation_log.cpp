@@ -170,9 +170,8 @@ QStringList AutomationLog::session_files() const {
 void AutomationLog::clear_session() {
     const QMutexLocker lock(&mutex_);
     entries_.clear();
-    if (session_file_.isEmpty()) return;
     QFile file(session_file_);
-    if (!file.resize(0)) throw failure(file.errorString());
+    if (file.exists() && !file.resize(0)) throw failure(file.errorString());
 }
 
 void AutomationLog::delete_session(const QString& path) {

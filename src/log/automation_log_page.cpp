@@ -12,6 +12,7 @@
 #include "widgets/confirm_dialog.h"
 #include "widgets/desktop.h"
 #include "widgets/elided_label.h"
+#include "widgets/wheel.h"
 
 #include <QClipboard>
 #include <QComboBox>
@@ -54,6 +55,8 @@ constexpr char16_t STYLE[] =
         selection-background-color: @PRIMARY_COLOR; color: @SUBTLE_TEXT_COLOR; }
 )";
 
+void log_step(const QString& text) { log_debug(u"AutomationLogPage.__init__: "_s + text); }
+
 QString time_now() { return clock_time::local_now().toString(u"yyyy-MM-dd HH:mm:ss"_s); }
 
 QPushButton* action_button(const QString& icon, const QString& name,
@@ -79,12 +82,17 @@ AutomationLogPage::AutomationLogPage(QWidget* parent) : Page(parent) {
     layout->setContentsMargins(0, 0, 0, 0);
     content_ = new QWidget;
     layout->addWidget(content_);
+    log_step(u"started"_s);
     try {
         log_.start_session();
+        log_step(u"session initialized at "_s + log_.session_file());
         build_ui();
+        log_step(u"completed"_s);
     } catch (const std::exception& error) {
         log_exception(u"AutomationLogPage.__init__"_s);
+        log_fatal(u"AutomationLogPage initialization failed: "_s + what(error));
         build_fallback_ui(what(error));
+        log_warning(u"AutomationLogPage.__init__: fallback UI rendered due to initialization failure"_s);
     }
 }
 
@@ -146,6 +154,7 @@ QWidget* AutomationLogPage::create_session_row() {
     session_selector_ = new QComboBox;
     session_selector_->setObjectName(u"SessionSelector"_s);
     session_selector_->setAccessibleName(u"Review Session"_s);
+    ignore_wheel_without_focus(session_selector_);
     connect(session_selector_, &QComboBox::currentIndexChanged, this, &AutomationLogPage::session_changed);
     QPushButton* const delete_all =
         action_button(u"fa5s.dumpster-fire"_s, u"Delete ALL Log Files"_s, AppConfig::DANGER_COLOR);

@@ -3,6 +3,7 @@
 #include "log/log_line.h"
 
 #include <QElapsedTimer>
+#include <QMimeData>
 #include <QScrollBar>
 
 #include <algorithm>
@@ -12,6 +13,9 @@ namespace {
 
 constexpr qsizetype LINES_A_STEP = 200;
 constexpr int TURN_MS = 12;  // what a hand does meanwhile gets its answer at once
+
+/// Qt's own plain text has other blanks in it than what is shown.
+QString with_line_breaks(QString text) { return text.replace(QChar::ParagraphSeparator, u'\n'); }
 
 }  // namespace
 
@@ -57,6 +61,12 @@ void LogView::show_message(const QString& text) {
 
 QString LogView::text() {
     append_waiting(std::numeric_limits<int>::max());
-    // toPlainText() would turn some blanks into others.
-    return document()->toRawText().replace(QChar::ParagraphSeparator, u'\n');
+    return with_line_breaks(document()->toRawText());
+}
+
+/// Without the colours of this window, which a mail would show.
+QMimeData* LogView::createMimeDataFromSelection() const {
+    auto* const copy = new QMimeData;
+    copy->setText(with_line_breaks(textCursor().selectedText()));
+    return copy;
 }

@@ -19,6 +19,9 @@ public:
     /// What is shown, character for character.
     QString text();
 
+protected:
+    QMimeData* createMimeDataFromSelection() const override;
+
 private:
     void append_waiting(int milliseconds);
 

@@ -61,6 +61,10 @@ TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
     const QString copied = QGuiApplication::clipboard()->text();
     EXPECT_TRUE(copied.contains(u"a blank\u00a0that stays"_s));
     EXPECT_TRUE(copied.endsWith(u"User copied displayed log"_s));
+    auto& view = *page->findChild<LogView*>();
+    view.selectAll();
+    view.copy();
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), view.text()) << "selected by hand";
 
     user.chosen_path = QDir::homePath() + u"/log.txt"_s;
     click(u"Save Displayed Log"_s);
@@ -104,6 +108,9 @@ TEST_F(AutomationLogPageTest, ClearsAndDeletesOnlyWhenConfirmed) {
     EXPECT_EQ(contents(file).count('\n'), 1);
     write(u"after"_s);
     EXPECT_EQ(lines().size(), 2);
+    QFile::remove(file);
+    click(u"Delete Selected Log"_s);
+    EXPECT_EQ(lines().size(), 1) << "a file that has vanished is empty enough";
 
     earlier_session("");
     put(AppPaths::LOGS_DIR() + u"/notes.txt"_s, "mine");
