@@ -5,7 +5,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/icon_cache.h"
 #include "foundation/task_pools.h"
-#include "measure.h"
+#include "page_user.h"
 #include "services/stored_login.h"
 #include "store/artwork.h"
 #include "store/store_settings.h"
@@ -21,7 +21,6 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
-#include <QPushButton>
 #include <QScrollBar>
 
 #include <stdexcept>
@@ -80,23 +79,6 @@ void store_cards(int count) {
     DatabaseManager(AppPaths::DB_FILE()).save_many_cards(cards);
 }
 
-void click(const QWidget& page, const QString& text) {
-    for (QPushButton* const button : page.findChildren<QPushButton*>())
-        if (button->text() == text || button->accessibleName() == text) return button->click();
-    throw std::runtime_error("There is no button " + text.toStdString());
-}
-
-/// The longest turn of the event loop, the click's own included, until nothing happens any more.
-double pause_of(const std::function<void()>& action) {
-    QElapsedTimer own;
-    own.start();
-    action();
-    const double first = static_cast<double>(own.nsecsElapsed()) / 1e6;
-    QElapsedTimer since;
-    since.start();
-    return std::max(first, run_until([&] { return since.elapsed() > 1000; }));
-}
-
 void use_list(benchmark::State& state) {
     const auto count = static_cast<int>(state.range(0));
     store_templates(50);
@@ -147,6 +129,11 @@ void use_list(benchmark::State& state) {
         state.counters["copy_ms"] = pause_of([&] { click(page, u"Bulk Copy to Selected"_s); });
         state.counters["apply_ms"] =
             pause_of([&] { click(page, u"Apply this Title to all other selected listings"_s); });
+        state.counters["apply_template_ms"] =
+            pause_of([&] { click(page, u"Apply this Template to all other selected listings"_s); });
+        for (Card* const card : parts.deck.cards()) card->apply_design_id(u"B0ABCDEFGH"_s);
+        state.counters["reset_ms"] =
+            pause_of([&] { click(page, u"Clear edit links and status for all selected listings"_s); });
         store_templates(51);
         state.counters["templates_ms"] = pause_of([&] {
             page.hide();

@@ -4,7 +4,7 @@
 #include "foundation/task_pools.h"
 #include "log/automation_log_page.h"
 #include "log/log_view.h"
-#include "measure.h"
+#include "page_user.h"
 #include "support/test_home.h"
 
 #include <benchmark/benchmark.h>
@@ -41,6 +41,15 @@ void open_session(benchmark::State& state) {
         };
         measure(1, "file_pause_ms", "file_ms");
         measure(0, "pause_ms", "all_ms");
+
+        state.counters["zoom_ms"] = pause_of([&] { click(page, u"Increase Font Size"_s); });
+        state.counters["resize_ms"] = pause_of([&] { page.resize(900, 700); });
+        state.counters["growth_ms"] = pause_of([&] {
+            sessions.setCurrentIndex(1);
+            sessions.setCurrentIndex(0);
+            AutomationLog::log(u"INFO"_s, u"Automation"_s, u"Meanwhile"_s);
+        });
+        state.counters["copy_ms"] = pause_of([&] { click(page, u"Copy Displayed Log"_s); });
     }
 }
 

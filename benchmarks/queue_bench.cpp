@@ -6,7 +6,7 @@
 #include "foundation/background_task.h"
 #include "foundation/icon_cache.h"
 #include "foundation/task_pools.h"
-#include "measure.h"
+#include "page_user.h"
 #include "services/stored_login.h"
 #include "store/store_settings.h"
 #include "support/test_home.h"
@@ -18,10 +18,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QImage>
-#include <QPushButton>
 #include <QTimer>
-
-#include <stdexcept>
 
 using namespace Qt::StringLiterals;
 
@@ -60,12 +57,6 @@ void store_cards() {
     QList<StoredCard> cards;
     for (int i = 1; i <= CARDS; ++i) cards.append({u"card_%1"_s.arg(i), i, record});
     DatabaseManager(AppPaths::DB_FILE()).save_many_cards(cards);
-}
-
-void click(const QWidget& page, const QString& text) {
-    for (QPushButton* const button : page.findChildren<QPushButton*>())
-        if (button->text() == text) return button->click();
-    throw std::runtime_error("There is no button" + text.toStdString());
 }
 
 void run_and_cancel(benchmark::State& state) {

@@ -52,33 +52,33 @@ void Card::content_changed(Changes what) { record_changed(AUTO_SAVE_ON_EXIT.read
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
-void Card::put_text(int language, Field field, const QString& text) {
+void Card::put_text(int language, Field field, const QString& text, bool truncates) {
     const QString accepted = text_rules::cleaned(field, text);
-    record_.texts.set_text(language, field,
-                           TRUNCATE_FIELD_LIMITS.read(settings_) ? text_rules::truncated(field, accepted) : accepted);
+    record_.texts.set_text(language, field, truncates ? text_rules::truncated(field, accepted) : accepted);
 }
 
 void Card::set_text(int language, Field field, const QString& text) {
-    put_text(language, field, text);
+    put_text(language, field, text, TRUNCATE_FIELD_LIMITS.read(settings_));
     content_changed(Texts);
 }
 
 void Card::copy_texts(int source, int destination) {
+    const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings_);  // once: thousands of cards may copy at a time
     for (int each = 0; each < LANGUAGE_COUNT; ++each) {
         if (each == source || (destination != ALL_OTHER_LANGUAGES && destination != each)) continue;
-        for (const Field field : FIELDS) put_text(each, field, text(source, field));
+        for (const Field field : FIELDS) put_text(each, field, text(source, field), truncates);
     }
     content_changed(Texts);
 }
 
 void Card::clear_texts(int language) {
-    for (const Field field : FIELDS) put_text(language, field, u""_s);
+    for (const Field field : FIELDS) record_.texts.set_text(language, field, u""_s);
     content_changed(Texts);
 }
 
 void Card::clear_all_texts() {
     for (int each = 0; each < LANGUAGE_COUNT; ++each)
-        for (const Field field : FIELDS) put_text(each, field, u""_s);
+        for (const Field field : FIELDS) record_.texts.set_text(each, field, u""_s);
     content_changed(Texts);
 }
 

@@ -135,7 +135,7 @@ signals:
     void changed(Changes what);
 
 private:
-    void put_text(int language, Field field, const QString& text);
+    void put_text(int language, Field field, const QString& text, bool truncates);
     void put_edit_url(const QString& address);
     void remember_submission();
     void resolve_template();
