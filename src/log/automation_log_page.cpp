@@ -7,6 +7,7 @@
 #include "foundation/endpoints.h"
 #include "foundation/files.h"
 #include "foundation/system_info.h"
+#include "foundation/text.h"
 #include "log/log_view.h"
 #include "widgets/button.h"
 #include "widgets/confirm_dialog.h"
@@ -269,7 +270,8 @@ void AutomationLogPage::load_log_from_file(const QString& path) {
         [this, path](const TaskResult<QList<LogEntry>>& entries) {
             if (session_selector_->currentData().toString() != path) return;
             if (entries) return log_display_->show_entries(*entries);
-            const QString& reason = entries.error().message;
+            constexpr qsizetype LONGEST = 500;  // the parser quotes what it has read
+            const QString reason = text::first(entries.error().message, LONGEST);
             AutomationLog::log(u"ERROR"_s, u"SessionManager"_s,
                                u"Failed to load log file '%1': %2"_s.arg(path, reason));
             log_display_->show_message(u"Error: Could not load or parse log file.\n\n"_s + reason);

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr qsizetype LINES_A_STEP = 200;
+constexpr qsizetype LONG_LINE = 5000;
 constexpr int TURN_MS = 12;  // what a hand does meanwhile gets its answer at once
 
 /// Qt's own plain text has other blanks in it than what is shown.
@@ -27,6 +28,7 @@ LogView::LogView(QWidget* parent) : QPlainTextEdit(parent) {
 
 void LogView::show_entries(const QList<LogEntry>& entries) {
     clear();
+    setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     waiting_.clear();
     next_ = 0;
     append_entries(entries);
@@ -38,20 +40,40 @@ void LogView::append_entries(const QList<LogEntry>& entries) {
 }
 
 void LogView::append_waiting(int milliseconds) {
-    const bool was_at_end = verticalScrollBar()->value() == verticalScrollBar()->maximum();
     QElapsedTimer spent;
     spent.start();
-    while (next_ < waiting_.size() && spent.elapsed() < milliseconds) {
-        QStringList lines;
-        for (const qsizetype end = std::min(next_ + LINES_A_STEP, waiting_.size()); next_ < end; ++next_)
-            lines.append(log_line(waiting_[next_]));
-        appendPlainText(lines.join(u'\n'));
-    }
-    if (was_at_end) verticalScrollBar()->setValue(verticalScrollBar()->maximum());
+    keep_end([&] {
+        while (next_ < waiting_.size() && spent.elapsed() < milliseconds) append_step();
+    });
     if (next_ < waiting_.size()) return timer_.start(0);
     timer_.stop();
     waiting_.clear();
     next_ = 0;
+}
+
+void LogView::append_step() {
+    QStringList lines;
+    for (const qsizetype end = std::min(next_ + LINES_A_STEP, waiting_.size()); next_ < end; ++next_) {
+        lines.append(log_line(waiting_[next_]));
+        // Looking for the ends of words in a page's whole source would freeze the window.
+        if (lines.last().size() > LONG_LINE) setWordWrapMode(QTextOption::WrapAnywhere);
+    }
+    appendPlainText(lines.join(u'\n'));
+}
+
+void LogView::keep_end(const std::function<void()>& action) {
+    const bool was_at_end = verticalScrollBar()->value() == verticalScrollBar()->maximum();
+    action();
+    if (was_at_end) verticalScrollBar()->setValue(verticalScrollBar()->maximum());
+}
+
+void LogView::resizeEvent(QResizeEvent* event) {
+    keep_end([&] { QPlainTextEdit::resizeEvent(event); });
+}
+
+/// Zoomed, the lines take more room.
+void LogView::changeEvent(QEvent* event) {
+    keep_end([&] { QPlainTextEdit::changeEvent(event); });
 }
 
 void LogView::show_message(const QString& text) {

@@ -5,6 +5,8 @@
 #include <QPlainTextEdit>
 #include <QTimer>
 
+#include <functional>
+
 /// Shows log entries, a line each. It takes tens of thousands at once, some in each turn of the event loop.
 class LogView : public QPlainTextEdit {
     Q_OBJECT
@@ -21,9 +23,14 @@ public:
 
 protected:
     QMimeData* createMimeDataFromSelection() const override;
+    void resizeEvent(QResizeEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
 private:
+    /// Does something to the view. One that was scrolled to its end stays there.
+    void keep_end(const std::function<void()>& action);
     void append_waiting(int milliseconds);
+    void append_step();
 
     QList<LogEntry> waiting_;
     qsizetype next_ = 0;

@@ -13,6 +13,7 @@
 #include <QDir>
 #include <QGuiApplication>
 #include <QPushButton>
+#include <QScrollBar>
 
 #include <thread>
 
@@ -70,6 +71,32 @@ TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
     click(u"Save Displayed Log"_s);
     const QStringList shown = lines();
     EXPECT_EQ(QString::fromUtf8(contents(user.chosen_path)).split(u'\n'), shown.mid(0, shown.size() - 1));
+}
+
+TEST_F(AutomationLogPageTest, StaysAtItsEndOrWhereItIsRead) {
+    open_page();
+    const auto& view = *page->findChild<LogView*>();
+    QScrollBar& bar = *view.verticalScrollBar();
+    const auto is_at_end = [&] { return bar.value() == bar.maximum(); };
+    page->hide();
+    for (int i = 0; i < 300; ++i) write(u"a line of some length that may take more room when it is zoomed or narrow"_s);
+    page->show();
+    EXPECT_TRUE(is_at_end()) << "after a run that nobody watched";
+    for (int i = 0; i < 4; ++i) click(u"Increase Font Size"_s);
+    EXPECT_TRUE(is_at_end()) << "zoomed";
+    page->resize(700, 500);
+    EXPECT_TRUE(is_at_end()) << "in a smaller window";
+    bar.setValue(100);
+    const int first_in_view = view.cursorForPosition({0, 0}).position();
+    write(u"one more"_s);
+    EXPECT_EQ(view.cursorForPosition({0, 0}).position(), first_in_view);
+}
+
+/// It took minutes, in which the window did not answer.
+TEST_F(AutomationLogPageTest, ShowsALineAsLongAsAPage) {
+    open_page();
+    write(QString(1'000'000, u'x'));
+    EXPECT_EQ(lines().last().count(u'x'), 1'000'000);
 }
 
 TEST_F(AutomationLogPageTest, ShowsAnEarlierSessionWhileThisOneGoesOn) {
