@@ -66,6 +66,10 @@ void CardColumn::on_cards_removed(const QList<Card*>& cards) {
 
 void CardColumn::set_filtered_out(const QSet<const Card*>& cards) {
     filtered_out_ = cards;
+    // A card with the focus would stay, and on some systems a click on a button leaves it there.
+    for (const CardWidget* const widget : std::as_const(widgets_))
+        if (widget->card() && cards.contains(widget->card()) && widget->has_focus())
+            window()->focusWidget()->clearFocus();
     emit needs_arranging();
 }
 

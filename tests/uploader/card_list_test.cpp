@@ -215,6 +215,15 @@ TEST_F(CardListTest, SelectsOnlyWhatIsShown) {
     EXPECT_EQ(deck.selected_cards(), deck.cards());
 }
 
+TEST_F(CardListTest, HidesTheCardThatIsTypedInWhenAFilterDoes) {
+    deck.add_new_cards(-1, {titled(u"Mug"_s), titled(u"Tee"_s)});
+    ASSERT_TRUE(wait_for([&] { return list.widget_of(card(2)) && list.widget_of(card(2))->isVisible(); }));
+    const CardWidget& typed_in = *list.widget_of(card(1));
+    part<QLineEdit>(typed_in, u"Title"_s).setFocus();
+    list.show_only([&](const Card& each) { return &each == &card(2); });
+    EXPECT_TRUE(wait_for([&] { return !typed_in.isVisible(); }));
+}
+
 TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {
     QList<StoredCard> cards;
     for (int i = 1; i <= 300; ++i) cards.append({u"card_%1"_s.arg(i), i, titled(u"Tee"_s)});
