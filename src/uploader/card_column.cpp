@@ -73,6 +73,10 @@ void CardColumn::set_filtered_out(const QSet<const Card*>& cards) {
     emit needs_arranging();
 }
 
+void CardColumn::take_back(const Card& card) {
+    if (filtered_out_.remove(&card)) emit needs_arranging();
+}
+
 CardWidget* CardColumn::widget_of(const Card& card) const {
     const auto widget = std::ranges::find(widgets_, &card, &CardWidget::card);
     return widget == widgets_.end() ? nullptr : *widget;

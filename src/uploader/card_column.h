@@ -34,6 +34,7 @@ public:
 
     /// Such cards have no place and no height.
     void set_filtered_out(const QSet<const Card*>& cards);
+    void take_back(const Card& card);  ///< whatever the filter says
     bool is_filtered_out(const Card& card) const { return filtered_out_.contains(&card); }
 
 signals:

@@ -79,6 +79,7 @@ void CardList::duplicate_card(const Card& source) {
 }
 
 void CardList::open_card(Card* card) {
+    column_->take_back(*card);
     scroll_to(*card);
     card->set_open(true);
 }

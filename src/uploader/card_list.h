@@ -27,7 +27,7 @@ public:
     CardWidget* widget_of(const Card& card) const;
 
     void start_new_card();       ///< at the top, with the cursor in its first text
-    void open_card(Card* card);  ///< and brings it into view
+    void open_card(Card* card);  ///< and brings it into view, also one that is filtered out
 
     /// Brings the focus to the first control of the first card, or to the last one of the last.
     enum class Edge { Start, End };

@@ -222,6 +222,9 @@ TEST_F(CardListTest, HidesTheCardThatIsTypedInWhenAFilterDoes) {
     part<QLineEdit>(typed_in, u"Title"_s).setFocus();
     list.show_only([&](const Card& each) { return &each == &card(2); });
     EXPECT_TRUE(wait_for([&] { return !typed_in.isVisible(); }));
+
+    list.open_card(&card(1));  // a run has found that it lacks something
+    EXPECT_TRUE(wait_for([&] { return list.widget_of(card(1)) && list.widget_of(card(1))->isVisible(); }));
 }
 
 TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {
