@@ -2,12 +2,12 @@
 
 #include "cards/card_body.h"
 #include "cards/card_header.h"
+#include "cards/card_notices.h"
 #include "foundation/console.h"
 #include "store/text_rules.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/effects.h"
 #include "widgets/focus.h"
-#include "widgets/info_dialog.h"
 #include "widgets/look.h"
 
 #include <QApplication>
@@ -24,10 +24,6 @@ namespace {
 constexpr int ANIMATION_MS = 250;
 constexpr int THUMBNAIL_BLUR = 40;
 constexpr int TEXT_BLUR = 25;
-
-void ask_for_template(QWidget* card) {
-    InfoDialog::show_message(card, u"Template Required"_s, u"Please select a template or choose 'Custom settings'."_s);
-}
 
 }  // namespace
 
@@ -255,7 +251,7 @@ void CardWidget::clear_all_language_fields() {
 void CardWidget::apply_template(const QString& id) {
     card_->choose_template(id);
     if (id.isNull())
-        ask_for_template(this);
+        card_notices::ask_for_template(this);
     else if (id == CUSTOM_SETTINGS_ID)
         console::print(u"[INFO] User selected Custom settings."_s);
 }
@@ -272,12 +268,12 @@ void CardWidget::apply_design_id(const QString& text, bool show_feedback) {
 }
 
 void CardWidget::cancel_edit_mode() {
-    const bool was_edit_mode = card_->is_edit_mode();
-    if (was_edit_mode) card_->cancel_edit_mode();
-    QToolTip::showText(QCursor::pos(),
-                       was_edit_mode ? u"Edit mode cleared. This listing will be treated as new."_s
-                                     : u"This listing is already treated as new."_s,
-                       this, rect(), was_edit_mode ? 2000 : 1500);
+    if (!card_->is_edit_mode()) {
+        QToolTip::showText(QCursor::pos(), u"This listing is already treated as new."_s, this, rect(), 1500);
+        return;
+    }
+    card_->cancel_edit_mode();
+    card_notices::tell_edit_mode_cleared(this);
 }
 
 void CardWidget::on_run_single_clicked() {
@@ -286,7 +282,7 @@ void CardWidget::on_run_single_clicked() {
         emit pause_toggled(card_);
     else if (card_->template_choice().isNull()) {
         card_->set_open(true);  // a closed card doesn't show its template
-        ask_for_template(this);
+        card_notices::ask_for_template(this);
     } else
         emit run_single_requested(card_);
 }

@@ -1,5 +1,6 @@
 #include "uploader/card_tools.h"
 
+#include "cards/card_notices.h"
 #include "store/card_deck.h"
 #include "widgets/info_dialog.h"
 
@@ -35,6 +36,7 @@ void CardTools::reset_edit_mode_for_selected_cards() {
     } else {
         for (Card* const card : cards)
             if (card->is_edit_mode()) card->cancel_edit_mode();
+        card_notices::tell_edit_mode_cleared(page_);
     }
 }
 
@@ -49,7 +51,5 @@ void CardTools::handle_apply_to_selected(Card* source, const CardValue& value) {
     for (Card* const card : cards) card->take_over(value, *source);
     QToolTip::showText(QCursor::pos(), u"Applied '%1' to %2 other listings!"_s.arg(value.name()).arg(cards.size()),
                        page_, page_->rect(), 2000);
-    if (value.kind == CardValue::Template && source->template_choice().isNull())
-        InfoDialog::show_message(page_, u"Template Required"_s,
-                                 u"Please select a template or choose 'Custom settings'."_s);
+    if (value.kind == CardValue::Template && source->template_choice().isNull()) card_notices::ask_for_template(page_);
 }

@@ -12,6 +12,7 @@
 #include <QProgressBar>
 #include <QPushButton>
 #include <QSettings>
+#include <QToolTip>
 
 using namespace Qt::StringLiterals;
 
@@ -76,6 +77,7 @@ TEST_F(CardToolsTest, ResetOnlyWhatIsInEditMode) {
     EXPECT_TRUE(card(2).is_edit_mode()) << "not selected";
     EXPECT_EQ(card(0).status(), CardStatus::Failed);
     EXPECT_TRUE(told().isNull());
+    EXPECT_TRUE(QToolTip::text().startsWith(u"Edit mode cleared."_s));
 }
 
 TEST_F(CardToolsTest, GiveAValueToTheOtherSelectedCards) {
