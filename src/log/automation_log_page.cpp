@@ -27,6 +27,7 @@
 #include <QVBoxLayout>
 
 #include <algorithm>
+#include <stdexcept>
 
 using namespace Qt::StringLiterals;
 
@@ -365,11 +366,19 @@ void AutomationLogPage::save_log_to_file() {
 #ifdef Q_OS_WIN
     text.replace(u'\n', u"\r\n"_s);
 #endif
-    QString reason;
-    if (files::write_atomically(path, text.toUtf8(), &reason))
-        AutomationLog::log(u"SUCCESS"_s, u"LogActions"_s, u"Log successfully saved to "_s + path);
-    else
-        AutomationLog::log(u"ERROR"_s, u"LogActions"_s, u"Failed to save log to file: "_s + reason);
+    run_in_background(
+        pools::files(), this,
+        [path, text] {
+            QString reason;
+            if (!files::write_atomically(path, text.toUtf8(), &reason)) throw std::runtime_error(reason.toStdString());
+        },
+        [path](const TaskResult<>& saved) {
+            if (saved)
+                AutomationLog::log(u"SUCCESS"_s, u"LogActions"_s, u"Log successfully saved to "_s + path);
+            else
+                AutomationLog::log(u"ERROR"_s, u"LogActions"_s,
+                                   u"Failed to save log to file: "_s + saved.error().message);
+        });
 }
 
 void AutomationLogPage::handle_email_link_activated(const QString& link) {

@@ -69,8 +69,12 @@ TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
 
     user.chosen_path = QDir::homePath() + u"/log.txt"_s;
     click(u"Save Displayed Log"_s);
+    ASSERT_TRUE(wait_for([&] { return lines().last().contains(u"Log successfully saved to "_s); }));
     const QStringList shown = lines();
     EXPECT_EQ(QString::fromUtf8(contents(user.chosen_path)).split(u'\n'), shown.mid(0, shown.size() - 1));
+    user.chosen_path = QDir::homePath() + u"/no folder/log.txt"_s;
+    click(u"Save Displayed Log"_s);
+    EXPECT_TRUE(wait_for([&] { return lines().last().contains(u"Failed to save log to file: "_s); }));
 }
 
 TEST_F(AutomationLogPageTest, StaysAtItsEndOrWhereItIsRead) {
