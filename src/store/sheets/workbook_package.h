@@ -15,7 +15,6 @@ public:
     QString sheet(const QString& relation_id) const;  ///< empty for what is no worksheet, such as a chart
 
     QByteArray read(const QString& part) const;  ///< empty for an empty name
-    QByteArray read_xml(const QString& part) const;
 
 private:
     struct Relation {

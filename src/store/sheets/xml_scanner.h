@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QByteArrayView>
+#include <QString>
+
+#include <vector>
+
+/// Reads the XML parts of a workbook, several times as fast as Qt's reader: names and values are views of the document,
+/// which must outlive them. It knows UTF-8 and no document types. Throws a TaskFailure where a document is damaged.
+class XmlScanner {
+public:
+    struct Attribute {
+        QByteArrayView name;   ///< with its prefix
+        QByteArrayView value;  ///< as it is written
+    };
+
+    explicit XmlScanner(QByteArrayView document);
+
+    bool next_element();  ///< moves into the next element, wherever it stands; false at the document's end
+    bool next_child();    ///< the same inside the current element; false at its end, which is then behind
+    void skip();          ///< moves behind the current element
+    QString text();       ///< all text of the current element and those in it; moves behind it
+
+    QByteArrayView name() const { return name_; }  ///< of the element, without its prefix
+    const std::vector<Attribute>& attributes() const { return attributes_; }
+    QByteArrayView attribute(QByteArrayView name) const;  ///< empty when there is none
+    QString attribute_text(QByteArrayView name) const;
+
+private:
+    enum class Token { Start, End, Text, Finish };
+
+    Token next();
+    Token read_text(qsizetype end, bool is_literal);
+    Token read_start_tag();
+    Token read_end_tag();
+    void read_attribute();
+    QByteArrayView read_name();
+    void skip_blanks();
+    void skip_behind(QByteArrayView mark);
+    bool take(QByteArrayView expected);
+    char peek() const;
+
+    const QByteArrayView document_;
+    qsizetype at_ = 0;
+    std::vector<QByteArrayView> open_;
+    QByteArrayView name_;
+    std::vector<Attribute> attributes_;
+    QByteArrayView text_;
+    bool is_literal_ = false;  ///< the text has no references
+    bool is_closed_ = false;   ///< the element's tag is also its end
+};
