@@ -90,7 +90,7 @@ QWidget* MainWindow::create_content() {
     row->addWidget(sidebar_);
     row->addWidget(content_area_);
     add_pages();
-    show_page(UPLOADER_PAGE);
+    show_page(DASHBOARD_PAGE);
     return content;
 }
 

@@ -1,6 +1,8 @@
 #include "app/pages.h"
 
 #include "app/main_window.h"
+#include "dashboard/analytics_page.h"
+#include "dashboard/dashboard_page.h"
 #include "log/automation_log_page.h"
 #include "settings/settings_page.h"
 #include "templates/templates_page.h"
@@ -10,6 +12,12 @@
 using namespace Qt::StringLiterals;
 
 namespace {
+
+DashboardPage* make_dashboard_page(MainWindow& window) {
+    return new DashboardPage({.to_uploader = [&window] { window.switch_to_uploader_page(); },
+                              .to_templates = [&window] { window.switch_to_templates_page(); }},
+                             &window);
+}
 
 SettingsPage* make_settings_page(MainWindow& window, UploaderPage& uploader) {
     ProgramParts& parts = window.parts();
@@ -44,8 +52,10 @@ std::map<PageIndex, Page*> build_pages(MainWindow& window) {
                                             &window);
     // Without the Uploader there is no program; without another page there is one to work with.
     return {
+        {DASHBOARD_PAGE, build_or_replace(u"Dashboard"_s, [&] { return make_dashboard_page(window); })},
         {UPLOADER_PAGE, uploader},
         {TEMPLATES_PAGE, build_or_replace(u"Templates"_s, [&] { return new TemplatesPage(parts.templates, &window); })},
+        {ANALYTICS_PAGE, build_or_replace(u"Analytics"_s, [&] { return new AnalyticsPage(parts.settings, &window); })},
         {AUTOMATION_LOG_PAGE,
          build_or_replace(
              u"Automation Log"_s, [&] { return new AutomationLogPage(&window); },

@@ -5,7 +5,7 @@
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
 #include "uploader/run_checks.h"
-#include "uploader/submission_log.h"
+#include "automation/submission_log.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/info_dialog.h"
 

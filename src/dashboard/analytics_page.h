@@ -1,0 +1,39 @@
+#pragma once
+
+#include "dashboard/submission_figures.h"
+#include "widgets/page.h"
+
+#include <array>
+
+class ActivityChart;
+class QButtonGroup;
+class QFrame;
+class QLabel;
+class QTableWidget;
+
+/// Says whether the month was good: what was submitted, when and how.
+class AnalyticsPage : public Page {
+    Q_OBJECT
+
+public:
+    explicit AnalyticsPage(const QSettings& settings, QWidget* parent = nullptr);
+
+protected:
+    void visited() override;
+
+private:
+    QWidget* create_content();
+    QFrame* create_chart_section();
+    QFrame* create_log_section();
+    void update_kpi_cards();
+    void populate_log_table();
+    void show_period(ChartPeriod period);
+
+    const QSettings& settings_;
+    QList<SubmissionRecord> all_submissions_;
+    std::array<QLabel*, 5> kpi_values_{};
+    QLabel* edit_mode_summary_label_ = nullptr;
+    QTableWidget* log_table_ = nullptr;
+    QButtonGroup* filter_button_group_ = nullptr;
+    ActivityChart* chart_ = nullptr;
+};

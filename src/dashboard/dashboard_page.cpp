@@ -1,0 +1,101 @@
+#include "dashboard/dashboard_page.h"
+
+#include "dashboard/promo_fetcher.h"
+#include "dashboard/promo_tile.h"
+#include "foundation/app_config.h"
+#include "foundation/console.h"
+#include "widgets/button.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QNetworkAccessManager>
+#include <QPushButton>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr char16_t STYLE[] =
+    uR"(
+    QFrame#PromoBlock, QFrame#ActionsPanel { background-color: @DARK_TWO; border-radius: 12px;
+        border: 1px solid @DARK_THREE; }
+    QFrame#PromoBlock:hover { background-color: @DARK_THREE; border: 1px solid @PRIMARY_COLOR; }
+    QLabel#PageTitle { color: @TEXT_COLOR; font-size: 20pt; font-weight: bold; }
+    QPushButton#PrimaryActionButton { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; padding: 12px 24px;
+        font-size: 11pt; font-weight: bold; border: none; border-radius: 8px; }
+    QPushButton#PrimaryActionButton:hover { background-color: @PRIMARY_LIGHT; }
+    QPushButton#SecondaryActionButton { background-color: transparent; color: @TEXT_COLOR;
+        border: 1px solid @DARK_THREE; padding: 12px 24px; font-size: 11pt; font-weight: bold; border-radius: 8px; }
+    QPushButton#SecondaryActionButton:hover { background-color: @DARK_THREE; border-color: @PRIMARY_LIGHT; }
+)";
+
+}  // namespace
+
+DashboardPage::DashboardPage(const Ways& ways, QWidget* parent)
+    : Page(parent), network_manager_(new QNetworkAccessManager(this)) {
+    setObjectName(u"DashboardPage"_s);
+    auto* const title = new QLabel(u"Dashboard"_s);
+    title->setObjectName(u"PageTitle"_s);
+    auto* const column = new QVBoxLayout(this);
+    column->setContentsMargins(30, 25, 30, 25);
+    column->setSpacing(25);
+    column->addWidget(title);
+    column->addWidget(create_promo_blocks(), 1);
+    column->addWidget(create_actions_panel(ways));
+    column->addStretch();
+    setStyleSheet(AppConfig::style(STYLE));
+}
+
+QWidget* DashboardPage::create_promo_blocks() {
+    blocks_ = new QWidget;
+    blocks_->hide();
+    auto* const grid = new QGridLayout(blocks_);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setSpacing(25);
+    for (int i = 0; i < int(promo_blocks_.size()); ++i) {
+        PromoTile*& tile = promo_blocks_.at(std::size_t(i));
+        tile = new PromoTile(*network_manager_);
+        grid->addWidget(tile, i / 2, i % 2);
+    }
+    return blocks_;
+}
+
+QFrame* DashboardPage::create_actions_panel(const Ways& ways) {
+    QPushButton* const upload = make_button({.text = u" Start New Upload"_s, .look = u"PrimaryActionButton"_s});
+    QPushButton* const templates = make_button({.text = u" Manage Templates"_s, .look = u"SecondaryActionButton"_s});
+    connect(upload, &QPushButton::clicked, this, [ways] { ways.to_uploader(); });
+    connect(templates, &QPushButton::clicked, this, [ways] { ways.to_templates(); });
+    auto* const panel = new QFrame;
+    panel->setObjectName(u"ActionsPanel"_s);
+    auto* const row = new QHBoxLayout(panel);
+    row->setContentsMargins(35, 30, 35, 30);
+    row->setSpacing(15);
+    row->addWidget(upload);
+    row->addWidget(templates);
+    row->addStretch();
+    return panel;
+}
+
+void DashboardPage::visited() { fetch_promo_async(); }
+
+void DashboardPage::fetch_promo_async() {
+    auto* const fetcher = new PromoFetcher(*network_manager_, this);
+    connect(fetcher, &PromoFetcher::promo_loaded, this, [this, fetcher](const Json& promos) {
+        fetcher->deleteLater();
+        update_dashboard(promos);
+    });
+    connect(fetcher, &PromoFetcher::promo_failed, this, [fetcher] {
+        fetcher->deleteLater();
+        console::print(u"Promo fetch failed (server error or invalid data)"_s);
+    });
+    fetcher->start();
+}
+
+void DashboardPage::update_dashboard(const Json& promos) {
+    for (std::size_t i = 0; i < promo_blocks_.size(); ++i)
+        promo_blocks_.at(i)->show_promo(i < promos.size() ? promos[i] : Json());
+    // Nothing but empty frames would look as if something were broken.
+    blocks_->setVisible(std::ranges::any_of(promo_blocks_, [](const PromoTile* tile) { return !tile->is_empty(); }));
+}

@@ -1,0 +1,118 @@
+#include "dashboard/promo_tile.h"
+
+#include "widgets/button.h"
+#include "widgets/desktop.h"
+
+#include <QLabel>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QPixmap>
+#include <QPushButton>
+#include <QUrl>
+#include <QVBoxLayout>
+
+#include <utility>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QSize IMAGE_SIZE(250, 120);
+
+/// A text that was given; null for anything else.
+QString text_of(const Json& record, const char* key) {
+    if (!record.is_object()) return {};
+    const auto value = record.find(key);
+    const QString text = value == record.end() ? QString() : json::to_text(*value);
+    return text.isEmpty() ? QString() : text;
+}
+
+/// Only what a browser opens: the promotions come from outside.
+bool is_web_address(const QUrl& address) { return address.scheme() == "https"_L1 || address.scheme() == "http"_L1; }
+
+QPushButton* make_link(const Json& button) {
+    const QString caption = button.contains("label") ? text_of(button, "label") : u"Click Here"_s;
+    QPushButton* const link = make_button({.text = caption, .look = u"PrimaryActionButton"_s});
+    link->setFixedHeight(45);
+    link->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    const QUrl address(text_of(button, "url"));
+    if (is_web_address(address))
+        QObject::connect(link, &QPushButton::clicked, link, [address] { desktop().open_link(address); });
+    return link;
+}
+
+}  // namespace
+
+PromoTile::PromoTile(QNetworkAccessManager& network, QWidget* parent) : ClickableFrame(parent), network_(network) {
+    setObjectName(u"PromoBlock"_s);
+    auto* const layout = new QVBoxLayout(this);
+    layout->setContentsMargins(20, 20, 20, 20);
+}
+
+PromoTile::~PromoTile() { clear(); }
+
+void PromoTile::clear() {
+    if (QNetworkReply* const reply = reply_) {
+        reply->disconnect(this);
+        reply->abort();
+        reply->deleteLater();
+    }
+    delete std::exchange(content_, nullptr);
+    image_ = nullptr;
+}
+
+void PromoTile::show_promo(const Json& promo) {
+    clear();
+    const QString text = text_of(promo, "text");
+    const QString image = text_of(promo, "image_url");
+    const bool has_button =
+        promo.is_object() && promo.contains("button") && promo["button"].is_object() && !promo["button"].empty();
+    if (text.isNull() && image.isNull() && !has_button) return;
+
+    content_ = new QWidget;
+    layout()->addWidget(content_);
+    auto* const column = new QVBoxLayout(content_);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(15);
+    column->addStretch();
+    if (!text.isNull()) {
+        auto* const headline = new QLabel(text);
+        QFont font;
+        font.setPointSize(14);
+        font.setBold(true);
+        headline->setFont(font);
+        headline->setStyleSheet(u"color: orange; background-color: transparent;"_s);
+        headline->setWordWrap(true);
+        headline->setAlignment(Qt::AlignCenter);
+        column->addWidget(headline);
+    }
+    if (!image.isNull()) add_image(*column, image);
+    if (has_button) column->addWidget(make_link(promo["button"]), 0, Qt::AlignHCenter);
+    column->addStretch();
+}
+
+void PromoTile::add_image(QVBoxLayout& column, const QString& address) {
+    image_ = new QLabel(u"Loading image..."_s);
+    image_->setAlignment(Qt::AlignCenter);
+    image_->setStyleSheet(u"color: gray; font-size: 10pt; padding: 0px;"_s);
+    image_->setMinimumHeight(40);
+    column.addWidget(image_);
+    const QUrl url(address);
+    if (!is_web_address(url)) return image_->setText(u"Image error"_s);
+    reply_ = network_.get(QNetworkRequest(url));
+    connect(reply_, &QNetworkReply::finished, this, &PromoTile::handle_image_reply);
+}
+
+void PromoTile::handle_image_reply() {
+    QNetworkReply& reply = *reply_;
+    reply.deleteLater();
+    reply_.clear();
+    if (reply.error() != QNetworkReply::NoError) return image_->setText(u"Image error"_s);
+    QPixmap picture;
+    if (!picture.loadFromData(reply.readAll())) return image_->setText(u"Image failed to load"_s);
+    const QSize room = isVisible() ? IMAGE_SIZE.boundedTo(contentsRect().size()) : IMAGE_SIZE;
+    const qreal ratio = devicePixelRatio();
+    picture = picture.scaled(room * ratio, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    picture.setDevicePixelRatio(ratio);
+    image_->setPixmap(picture);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "foundation/json.h"
+#include "widgets/clickable_frame.h"
+
+#include <QPointer>
+
+class QLabel;
+class QNetworkAccessManager;
+class QNetworkReply;
+class QVBoxLayout;
+
+/// One promotion: a headline, a picture that comes later, and a button that opens an address. A click anywhere is one
+/// on the button.
+class PromoTile : public ClickableFrame {
+    Q_OBJECT
+
+public:
+    explicit PromoTile(QNetworkAccessManager& network, QWidget* parent = nullptr);
+    ~PromoTile() override;
+
+    void show_promo(const Json& promo);  ///< in place of what it showed; nothing when it makes no sense
+    bool is_empty() const { return content_ == nullptr; }
+
+private:
+    void clear();
+    void add_image(QVBoxLayout& column, const QString& address);
+    void handle_image_reply();
+
+    QNetworkAccessManager& network_;
+    QWidget* content_ = nullptr;
+    QLabel* image_ = nullptr;
+    QPointer<QNetworkReply> reply_;
+};
