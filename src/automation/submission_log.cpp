@@ -36,8 +36,8 @@ bool read_time(const QString& text, SubmissionRecord& record) {
     record.date = QDate::fromString(whole.left(10), Qt::ISODate);
     const QString time = whole.mid(11);
     record.time = time.isEmpty() ? QTime(0, 0) : QTime::fromString(time.left(8), Qt::ISODate);
-    const bool is_separated = whole.size() == 10 || whole[10] == u'T' || whole[10] == u' ';
-    return record.date.isValid() && record.time.isValid() && is_separated;
+    const QString between = whole.mid(10, 1);
+    return record.date.isValid() && record.time.isValid() && (between.isEmpty() || between == u"T" || between == u" ");
 }
 
 }  // namespace

@@ -152,7 +152,7 @@ QFrame* AnalyticsPage::create_log_section() {
     log_table_->setEditTriggers(QTableWidget::NoEditTriggers);
     log_table_->setTabKeyNavigation(false);  // Tab leaves the table
     log_table_->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
-    for (const int narrow : {1, 3})
+    for (const int narrow : {0, 1, 3})
         log_table_->horizontalHeader()->setSectionResizeMode(narrow, QHeaderView::ResizeToContents);
     log_table_->setAlternatingRowColors(true);
     log_table_->setShowGrid(false);

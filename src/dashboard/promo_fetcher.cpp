@@ -13,7 +13,9 @@ using namespace std::chrono_literals;
 PromoFetcher::PromoFetcher(QNetworkAccessManager& network, QObject* parent) : QObject(parent), network_(network) {
     limit_.setSingleShot(true);
     limit_.setInterval(5s);
-    connect(&limit_, &QTimer::timeout, this, [this] { reply_->abort(); });
+    connect(&limit_, &QTimer::timeout, this, [this] {
+        if (reply_) reply_->abort();
+    });
 }
 
 PromoFetcher::~PromoFetcher() {
@@ -35,7 +37,8 @@ void PromoFetcher::start() {
 
 void PromoFetcher::finish() {
     limit_.stop();
-    QNetworkReply* const reply = std::exchange(reply_, nullptr);
+    QNetworkReply* const reply = reply_;
+    reply_.clear();
     reply->deleteLater();
     const bool is_answer = reply->error() == QNetworkReply::NoError &&
                            reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt() == 200;

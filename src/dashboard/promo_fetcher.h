@@ -3,6 +3,7 @@
 #include "foundation/json.h"
 
 #include <QObject>
+#include <QPointer>
 #include <QTimer>
 
 class QNetworkAccessManager;
@@ -26,6 +27,6 @@ private:
     void finish();
 
     QNetworkAccessManager& network_;
-    QNetworkReply* reply_ = nullptr;
+    QPointer<QNetworkReply> reply_;  ///< goes with the network, which may go first
     QTimer limit_;
 };

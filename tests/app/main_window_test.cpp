@@ -60,6 +60,7 @@ protected:
         window.setGeometry(START);
         window.show();
         EXPECT_TRUE(QTest::qWaitForWindowExposed(&window));
+        window.switch_to_uploader_page();
     }
 
     QAbstractButton* button(const QString& accessible_name) const {
@@ -254,7 +255,7 @@ TEST_F(MainWindowTest, OffersOnlyPagesThatExist) {
     QStringList offered;
     for (const auto* const nav : window.findChildren<QPushButton*>("NavButton"))
         if (nav->isVisible()) offered.append(nav->accessibleName());
-    EXPECT_EQ(offered, QStringList({"Uploader", "Templates", "Automation Log", "Settings"}));
+    EXPECT_EQ(offered, QStringList({"Dashboard", "Uploader", "Templates", "Analytics", "Automation Log", "Settings"}));
 }
 
 TEST_F(MainWindowTest, FoldsItsSidebarAgainAtTheNextSwitch) {

@@ -1,0 +1,66 @@
+#include "automation/submission_log.h"
+#include "automation/automation_settings.h"
+#include "foundation/clock.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class SubmissionLog : public testing::Test {
+protected:
+    QList<SubmissionRecord> read(const QString& entry) {
+        ANALYTICS_SUBMISSION_LOG.write(settings, {u"nonsense"_s, entry, u",Publish"_s});
+        return read_submissions(settings);
+    }
+
+    QTemporaryDir folder;
+    QSettings settings{folder.filePath(u"settings.conf"_s), QSettings::IniFormat};
+};
+
+}  // namespace
+
+TEST_F(SubmissionLog, ReadsBackWhatIsWritten) {
+    const QDateTime now(QDate(2025, 3, 1), QTime(14, 5, 9, 123));
+    clock_time::set_source([&] { return clock_time::TimePoint(std::chrono::milliseconds(now.toMSecsSinceEpoch())); });
+    append_submission(settings, u"Publish"_s, true);
+    append_submission(settings, u"Cancelled"_s, false);
+    append_submission(settings, u"Save Draft"_s, false);
+    clock_time::set_source({});
+    EXPECT_EQ(read_submissions(settings),
+              (QList<SubmissionRecord>{{now.date(), QTime(14, 5, 9), u"Publish"_s, true},
+                                       {now.date(), QTime(14, 5, 9), u"Save Draft"_s, false}}));
+}
+
+TEST_F(SubmissionLog, UnderstandsEntriesOfOlderFiles) {
+    struct Case {
+        QString entry;
+        int count;
+        bool is_edit = false;
+        QTime time = QTime(14, 5, 9);
+    };
+    const Case cases[] = {
+        {u"2025-03-01T14:05:09 , Publish , 3 , create"_s, 3},
+        {u"2025-03-01 14:05:09,Publish"_s, 1},
+        {u"2025-03-01,Publish,1,EDIT"_s, 1, true, QTime(0, 0)},
+        {u"2025-03-30T02:30:00,Publish"_s, 1, false, QTime(2, 30)},  // a time that the spring change skips
+        {u"2025-03-01T14:05:09,Publish,EDIT,CREATE"_s, 1},
+        {u"2025-03-01T14:05:09,Publish,2,yes,4"_s, 4, true},
+        {u"2025-03-01T14:05:09,Publish,EDIT,0"_s, 1},
+        {u"2025-03-01T14:05:09,Publish,-2,EDIT"_s, 1, true},
+        {u"2025-03-01T14:05:09,Publish,99999999999"_s, 1000},
+        {u"2025-03-01T14:05:09"_s, 0},
+        {u"yesterday,Publish"_s, 0},
+        {u"2025-02-30T14:05:09,Publish"_s, 0},
+    };
+    for (const Case& each : cases) {
+        const QList<SubmissionRecord> records = read(each.entry);
+        EXPECT_EQ(records.size(), each.count) << each.entry.toStdString();
+        if (records.isEmpty()) continue;
+        EXPECT_EQ(records[0].is_edit, each.is_edit) << each.entry.toStdString();
+        EXPECT_EQ(records[0].time, each.time) << each.entry.toStdString();
+    }
+}
