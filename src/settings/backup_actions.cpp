@@ -1,5 +1,6 @@
 #include "settings/backup_actions.h"
 
+#include "catalog/product_data.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "store/restore.h"
@@ -114,7 +115,7 @@ void BackupActions::export_settings(const QList<BackupItem>& items) {
 
 /// A backup holds the evening's work, not the morning's. Gives why something could not be saved.
 QString BackupActions::save_everything(bool with_cards) {
-    emit about_to_export();
+    if (!ProductData::save_custom_prices()) return u"The latest prices could not be saved."_s;
     if (!program_.templates.save()) return u"The latest changes of the templates could not be saved."_s;
     settings_.sync();
     if (!with_cards) return {};
@@ -189,7 +190,8 @@ void BackupActions::exchange(const QList<BackupItem>& items, const QList<BackupI
         program_.saver.hold_back(true);
         program_.saver.close();
     }
-    settings_.sync();  // what waits would otherwise be merged into the restored file
+    ProductData::save_custom_prices();  // nothing may wait that would be written over what comes now
+    settings_.sync();                   // nor be merged into it
     QString problem;
     try {
         restore::exchange();

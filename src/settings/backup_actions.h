@@ -34,7 +34,6 @@ public:
     void import_settings(const QList<BackupItem>& items);
 
 signals:
-    void about_to_export();                         ///< what waits to be saved shall be saved now
     void imported(const QList<BackupItem>& items);  ///< their files are others now
 
 private:

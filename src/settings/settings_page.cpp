@@ -100,6 +100,8 @@ void SettingsPage::reload_settings_live(const QList<BackupItem>& items) {
     for (const BackupItem& item : items) {
         if (item.kind == BackupItem::Settings) load_settings();
         if (item.name == u"Templates") program_.backup.templates.start_over();
+        if (item.name == u"Color Preferences") reload_color_preferences_ui();
+        if (item.name == u"Price Defaults") reload_price_defaults_ui();
     }
 }
 

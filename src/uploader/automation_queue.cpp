@@ -1,11 +1,11 @@
 #include "uploader/automation_queue.h"
 
 #include "automation/automation_settings.h"
+#include "automation/submission_log.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
 #include "uploader/run_checks.h"
-#include "automation/submission_log.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/info_dialog.h"
 

@@ -80,14 +80,13 @@ TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
     actions.import_settings(all_but_browser());
     const QString message = told();
     EXPECT_TRUE(message.startsWith(u"Import Successful: The selected settings have been imported and applied."_s));
-    EXPECT_TRUE(message.contains(u"Not found in this backup: Price Defaults, Color Preferences"_s))
-        << message.toStdString();
+    EXPECT_TRUE(message.contains(u"Not found in this backup: Color Preferences"_s)) << message.toStdString();
     EXPECT_TRUE(deck.cards().isEmpty());
     EXPECT_TRUE(wait_for([&] { return loads == 1; }));
     EXPECT_EQ(stored_titles(), QStringList{u"typed a moment ago"_s});
     EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
     EXPECT_FALSE(settings.contains(u"more"_s));
-    EXPECT_EQ(imported, 3);
+    EXPECT_EQ(imported, 4);
 }
 
 TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {
