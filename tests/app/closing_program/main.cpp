@@ -141,6 +141,7 @@ void run_all(MainWindow& window) {
         }
     });
     reader.start(100ms);
+    click(window, "Start New Upload");
     click(window, "Run All");
     if (!wait_for([&] { return done; }, 800)) console::print("The queue does not end");
     print_cards_and_close(window);
