@@ -98,7 +98,10 @@ SettingsBlock* SettingsPage::create_backup_block() {
 /// After a restore the program goes on with what the files hold now.
 void SettingsPage::reload_settings_live(const QList<BackupItem>& items) {
     for (const BackupItem& item : items) {
-        if (item.kind == BackupItem::Settings) load_settings();
+        if (item.kind == BackupItem::Settings) {
+            load_settings();
+            program_.refresh_thumbnail_default_color();
+        }
         if (item.name == u"Templates") program_.backup.templates.start_over();
         if (item.name == u"Color Preferences") reload_color_preferences_ui();
         if (item.name == u"Price Defaults") reload_price_defaults_ui();

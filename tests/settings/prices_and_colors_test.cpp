@@ -155,9 +155,9 @@ TEST_F(PricesAndColorsTest, ShowsWhatABackupBroughtAndWritesNothing) {
     const QByteArray colors = R"({"light": [], "dark": ["Olive", "Unknown"]})";
     ::put(AppPaths::PRICES_FILE(), prices);
     ::put(AppPaths::COLORS_FILE(), colors);
-    page.reload_price_defaults_ui();
-    page.reload_color_preferences_ui();
+    emit page.findChild<BackupActions*>()->imported(backup_items());
 
+    EXPECT_EQ(color_refreshes, 1) << "the cards follow the restored settings";
     EXPECT_EQ(price_box(shirt_minimum).value(), 11);
     EXPECT_EQ(price_box(shirt).value(), 19.99) << "the factory's, where the backup has none";
     const auto chosen = [this](const QString& group) {
