@@ -11,6 +11,7 @@
 
 #include <SQLiteCpp/Backup.h>
 #include <SQLiteCpp/Database.h>
+#include <sqlite3.h>
 #include <zip.h>
 
 using namespace Qt::StringLiterals;
@@ -25,7 +26,8 @@ QString copy_cards(const QString& path, const QTemporaryDir& folder) {
     try {
         SQLite::Database source(path.toStdString(), SQLite::OPEN_READONLY, 5000);
         SQLite::Database target(copy.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
-        SQLite::Backup(target, source).executeStep();
+        // Of a store that another program keeps locked it copies nothing, and does not throw.
+        if (SQLite::Backup(target, source).executeStep() != SQLITE_DONE) fail(u"Another program is using "_s + path);
     } catch (const std::exception& error) {
         fail(u"The listings could not be read: "_s + QString::fromUtf8(error.what()));
     }
