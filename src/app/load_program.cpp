@@ -1,7 +1,6 @@
 #include "app/load_program.h"
 
 #include "foundation/app_paths.h"
-#include "foundation/background_task.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
 #include "foundation/icon_preload.h"
@@ -16,7 +15,7 @@ void load_program() {
     QThread::currentThread();
     debug_log::start();
     AppPaths::init_dirs();
-    log_failures(restore::undo_interrupted_exchange);
+    restore::undo_interrupted_exchange();  // or half the data would seem lost, and new work go astray
     register_preload_icons();
     files::make_private(AppPaths::APP_SETTINGS());
     rescue_settings_file(AppPaths::APP_SETTINGS());

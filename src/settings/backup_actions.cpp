@@ -204,9 +204,9 @@ void BackupActions::exchange(const QList<BackupItem>& items, const QList<BackupI
         program_.saver.open();
         program_.saver.hold_back(false);
     }
+    run_in_background(pools::files(), this, restore::remove_leftovers, [](const TaskResult<>&) {});
     if (!problem.isEmpty()) return finish(u"Import Failed"_s, u"An error occurred during import: "_s + problem, true);
 
-    run_in_background(pools::files(), this, restore::remove_leftovers, [](const TaskResult<>&) {});
     if (has(items, BackupItem::BrowserProfile))
         console::print(
             u"[DEBUG] 'Chrome Profile' was imported. The new browser session will be used on the next "

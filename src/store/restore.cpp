@@ -15,6 +15,7 @@
 
 #include <filesystem>
 #include <limits>
+#include <mutex>
 
 using namespace Qt::StringLiterals;
 
@@ -22,10 +23,13 @@ namespace {
 
 QString data_path(const QString& name) { return QDir(AppPaths::UPLOADER_DIR()).filePath(name); }
 
+/// What ends so is of no use any more, and anybody may delete it at any time.
+const QString DONE = u".done"_s;
+
 // Beside the data, because only there a file changes its place at once, however large it is.
 QString new_folder() { return data_path(u"restore-new"_s); }
 QString old_folder() { return data_path(u"restore-old"_s); }
-QString done_folder() { return old_folder() + u".done"_s; }
+QString done_folder() { return old_folder() + DONE; }
 
 /// In the place of a present file that there was not.
 const QString ABSENT = u".absent"_s;
@@ -49,6 +53,9 @@ void make_folder(const QString& path) {
 void remove_folder(const QString& path) {
     if (!QDir(path).removeRecursively()) log_warning(u"%1 could not be removed."_s.arg(path));
 }
+
+/// At once, however much it holds. Where that fails, the next restore removes it.
+void give_up_new_folder() { QDir().rename(new_folder(), new_folder() + DONE); }
 
 // --- Unpacking -------------------------------------------------------------------------------------------------------
 
@@ -90,7 +97,8 @@ void check(const BackupItem& item, const QString& path) {
         if (settings.status() != QSettings::NoError) refuse(u"it holds no settings."_s);
     } else if (item.kind == BackupItem::Cards) {
         try {
-            const SQLite::Database database(path.toStdString(), SQLite::OPEN_READONLY);
+            // A reader would leave journals of its own behind, where the database has such a mode.
+            const SQLite::Database database(path.toStdString(), SQLite::OPEN_READWRITE);
             if (!database.tableExists("listings")) refuse(u"it holds no listings."_s);
         } catch (const SQLite::Exception& error) {
             refuse(QString::fromUtf8(error.what()));
@@ -138,7 +146,7 @@ void undo() {
         else
             move(kept.filePath(), restored);
     }
-    if (!QDir().rmdir(old_folder())) fail(u"%1 could not be removed."_s.arg(old_folder()));
+    if (!QDir().rmdir(old_folder())) log_warning(u"%1 could not be removed."_s.arg(old_folder()));
 }
 
 }  // namespace
@@ -147,8 +155,10 @@ namespace restore {
 
 QList<BackupItem> unpack(const QString& archive_path, const QList<BackupItem>& items, const TaskControl& control) {
     remove_leftovers();
+    QDir().rmdir(old_folder());
     if (QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()))
         fail(u"An earlier restore is not cleaned up yet. Please restart the program and try again."_s);
+    remove_folder(new_folder());
     const ZipArchive archive(archive_path);
     try {
         make_folder(new_folder());
@@ -187,20 +197,28 @@ void exchange() {
         move(old_folder(), done_folder());
     } catch (const TaskFailure&) {
         undo();
-        remove_folder(new_folder());
+        give_up_new_folder();
         throw;
     }
+    give_up_new_folder();
 }
 
 void undo_interrupted_exchange() {
-    if (!QFileInfo::exists(old_folder())) return;
-    log_warning(u"The program ended while a backup was being restored. The data from before it are put back."_s);
-    undo();
+    if (QFileInfo::exists(old_folder())) {
+        log_warning(u"The program ended while a backup was being restored. The data from before it are put back."_s);
+        try {
+            undo();
+        } catch (const TaskFailure& failure) {
+            fail(u"The data from before an interrupted restore could not be put back. "_s + failure.error().message);
+        }
+    }
+    give_up_new_folder();
 }
 
 void remove_leftovers() {
-    if (QFileInfo::exists(old_folder())) return;  // still needed
-    for (const QString& folder : {new_folder(), done_folder()})
+    static std::mutex mutex;
+    const std::lock_guard one_at_a_time(mutex);
+    for (const QString& folder : {new_folder() + DONE, done_folder()})
         if (QFileInfo::exists(folder)) remove_folder(folder);
 }
 

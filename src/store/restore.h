@@ -13,10 +13,11 @@ QList<BackupItem> unpack(const QString& archive, const QList<BackupItem>& items,
 /// after everything is again as it was.
 void exchange();
 
-/// To be called before anything reads the user's data: an exchange in which the program ended is undone.
+/// To be called before anything reads the user's data: an exchange in which the program ended is undone. Throws a
+/// TaskFailure when that cannot be done.
 void undo_interrupted_exchange();
 
-/// Deletes what nobody needs any more. It can be large.
+/// Deletes what nobody needs any more. It can be large; other restores may go on meanwhile.
 void remove_leftovers();
 
 }  // namespace restore

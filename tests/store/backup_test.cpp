@@ -10,6 +10,8 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include <SQLiteCpp/Database.h>
+
 #ifdef Q_OS_UNIX
 #include <csignal>
 
@@ -89,6 +91,7 @@ protected:
 
 TEST_F(BackupTest, BringsEverythingBack) {
     make_data("old");
+    SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA journal_mode = WAL");
     QFile::link(archive, AppPaths::CHROME_PROFILE() + u"/SingletonLock"_s);
     make_backup();
     const ZipArchive written(archive);
@@ -102,7 +105,9 @@ TEST_F(BackupTest, BringsEverythingBack) {
     EXPECT_TRUE(restore::unpack(archive, backup_items(), CONTROL).isEmpty());
     QFile::remove(AppPaths::DB_FILE() + u"-journal"_s);
     EXPECT_EQ(times_of_data(), u"new"_s);
+    restore::remove_leftovers();  // those of an earlier restore, which may be large
     restore::exchange();
+    EXPECT_EQ(data_folder().filter(u"data.db"_s), QStringList{u"data.db"_s}) << "and no journal";
     EXPECT_EQ(times_of_data(), u"old"_s);
     restore::remove_leftovers();
     EXPECT_TRUE(data_folder().filter(u"restore"_s).isEmpty()) << data_folder().join(u' ').toStdString();
@@ -122,6 +127,12 @@ TEST_F(BackupTest, HoldsNothingHalfWritten) {
     }
     if (FullDisk::works()) {
         const FullDisk full(100);
+        EXPECT_THROW(make_backup(), TaskFailure);
+    }
+    EXPECT_EQ(contents(archive), "an older backup");
+    {
+        SQLite::Database other_program(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+        other_program.exec("BEGIN EXCLUSIVE");
         EXPECT_THROW(make_backup(), TaskFailure);
     }
     EXPECT_EQ(contents(archive), "an older backup");
