@@ -116,6 +116,7 @@ void BackupActions::export_settings(const QList<BackupItem>& items) {
 /// A backup holds the evening's work, not the morning's. Gives why something could not be saved.
 QString BackupActions::save_everything(bool with_cards) {
     if (!ProductData::save_custom_prices()) return u"The latest prices could not be saved."_s;
+    if (!ProductData::save_preferred_colors()) return u"The latest preferred colors could not be saved."_s;
     if (!program_.templates.save()) return u"The latest changes of the templates could not be saved."_s;
     settings_.sync();
     if (!with_cards) return {};

@@ -69,7 +69,9 @@ TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
     deck.cards()[0]->set_text(ENGLISH, Field::Title, u"typed a moment ago"_s);
     templates.add(TemplateRecord(Json{{"name", "Shirts"}}));
     settings.setValue(u"speed"_s, u"old"_s);
-    actions.export_settings(all_but_browser());
+    QList<BackupItem> without_prices = all_but_browser();
+    without_prices.removeIf([](const BackupItem& item) { return item.name == u"Price Defaults"_s; });
+    actions.export_settings(without_prices);
     EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
     EXPECT_TRUE(user.prompts.last().start.contains(u"/Loomwright_Backup_20"_s));
 
@@ -80,7 +82,7 @@ TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
     actions.import_settings(all_but_browser());
     const QString message = told();
     EXPECT_TRUE(message.startsWith(u"Import Successful: The selected settings have been imported and applied."_s));
-    EXPECT_TRUE(message.contains(u"Not found in this backup: Color Preferences"_s)) << message.toStdString();
+    EXPECT_TRUE(message.contains(u"Not found in this backup: Price Defaults"_s)) << message.toStdString();
     EXPECT_TRUE(deck.cards().isEmpty());
     EXPECT_TRUE(wait_for([&] { return loads == 1; }));
     EXPECT_EQ(stored_titles(), QStringList{u"typed a moment ago"_s});
