@@ -114,6 +114,10 @@ void ZipArchive::extract(qsizetype member, QIODevice& target, qint64 most, const
         if (stop.stop_requested()) throw TaskFailure(TaskError::CANCELLED, u"It was cancelled."_s);
         written += part.size();
         if (written > most) refuse_size();
-        if (target.write(part.data(), part.size()) != part.size()) throw TaskFailure(u"File"_s, target.errorString());
+        // A disk takes what still fits, and gives the reason only for the rest.
+        for (qint64 count = 0; !part.isEmpty(); part = part.sliced(count)) {
+            count = target.write(part.data(), part.size());
+            if (count <= 0) throw TaskFailure(u"File"_s, target.errorString());
+        }
     }
 }
