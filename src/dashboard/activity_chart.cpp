@@ -63,6 +63,7 @@ ActivityChart::ActivityChart(QWidget* parent) : QWidget(parent), chart_(new QCha
     auto* const view = new QChartView(chart_);
     view->setRenderHint(QPainter::Antialiasing);
     view->setStyleSheet(u"background-color: transparent; border: none;"_s);
+    view->setFocusPolicy(Qt::NoFocus);
     view->setAccessibleName(u"Submissions over time"_s);
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);

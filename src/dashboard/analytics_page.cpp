@@ -41,7 +41,7 @@ constexpr char16_t STYLE[] =
         border-radius: 8px; color: @TEXT_COLOR; font-size: 10pt; }
     QHeaderView::section { background-color: @DARK_THREE; color: @SUBTLE_TEXT_COLOR; padding: 8px; border: none;
         font-weight: bold; }
-    QTableWidget::item { padding: 8px; }
+    QTableWidget::item { padding: 8px 0; }
     QTableWidget::item:selected { background-color: @DARK_FOUR; }
 )";
 
@@ -80,6 +80,7 @@ AnalyticsPage::AnalyticsPage(const QSettings& settings, QWidget* parent) : Page(
     setObjectName(u"AnalyticsPage"_s);
     auto* const area = new QScrollArea;
     area->setWidgetResizable(true);
+    area->setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
     area->setWidget(create_content());
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -152,7 +153,7 @@ QFrame* AnalyticsPage::create_log_section() {
     log_table_->setEditTriggers(QTableWidget::NoEditTriggers);
     log_table_->setTabKeyNavigation(false);  // Tab leaves the table
     log_table_->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
-    for (const int narrow : {0, 1, 3})
+    for (const int narrow : {1, 3})
         log_table_->horizontalHeader()->setSectionResizeMode(narrow, QHeaderView::ResizeToContents);
     log_table_->setAlternatingRowColors(true);
     log_table_->setShowGrid(false);

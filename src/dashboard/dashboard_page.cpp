@@ -10,6 +10,7 @@
 #include <QLabel>
 #include <QNetworkAccessManager>
 #include <QPushButton>
+#include <QScrollArea>
 
 #include <algorithm>
 
@@ -19,6 +20,7 @@ namespace {
 
 constexpr char16_t STYLE[] =
     uR"(
+    #PromoBlocks, QScrollArea { background: transparent; border: none; }
     QFrame#PromoBlock, QFrame#ActionsPanel { background-color: @DARK_TWO; border-radius: 12px;
         border: 1px solid @DARK_THREE; }
     QFrame#PromoBlock:hover { background-color: @DARK_THREE; border: 1px solid @PRIMARY_COLOR; }
@@ -38,27 +40,39 @@ DashboardPage::DashboardPage(const Ways& ways, QWidget* parent)
     setObjectName(u"DashboardPage"_s);
     auto* const title = new QLabel(u"Dashboard"_s);
     title->setObjectName(u"PageTitle"_s);
+    auto* const title_row = new QHBoxLayout;
+    title_row->setSpacing(15);
+    title_row->addWidget(new QLabel);  // sets the title one step in
+    title_row->addWidget(title);
+    title_row->addStretch();
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(30, 25, 30, 25);
     column->setSpacing(25);
-    column->addWidget(title);
+    column->addLayout(title_row);
     column->addWidget(create_promo_blocks(), 1);
     column->addWidget(create_actions_panel(ways));
     column->addStretch();
     setStyleSheet(AppConfig::style(STYLE));
 }
 
+/// They scroll in a low window, above the buttons that start the work.
 QWidget* DashboardPage::create_promo_blocks() {
-    blocks_ = new QWidget;
-    blocks_->hide();
-    auto* const grid = new QGridLayout(blocks_);
+    auto* const content = new QWidget;
+    content->setObjectName(u"PromoBlocks"_s);
+    auto* const grid = new QGridLayout(content);
     grid->setContentsMargins(0, 0, 0, 0);
     grid->setSpacing(25);
+    for (const int column : {0, 1}) grid->setColumnStretch(column, 1);
     for (int i = 0; i < int(promo_blocks_.size()); ++i) {
         PromoTile*& tile = promo_blocks_.at(std::size_t(i));
         tile = new PromoTile(*network_manager_);
         grid->addWidget(tile, i / 2, i % 2);
     }
+    blocks_ = new QScrollArea;
+    blocks_->setWidgetResizable(true);
+    blocks_->setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
+    blocks_->setWidget(content);
+    blocks_->hide();
     return blocks_;
 }
 

@@ -9,6 +9,7 @@
 class PromoTile;
 class QFrame;
 class QNetworkAccessManager;
+class QScrollArea;
 
 /// The first page of the day: what is new, and the ways to work.
 class DashboardPage : public Page {
@@ -31,6 +32,6 @@ private:
     void update_dashboard(const Json& promos);
 
     QNetworkAccessManager* const network_manager_;
-    QWidget* blocks_ = nullptr;
+    QScrollArea* blocks_ = nullptr;
     std::array<PromoTile*, 4> promo_blocks_{};
 };

@@ -6,7 +6,6 @@
 #include <QLabel>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
-#include <QPixmap>
 #include <QPushButton>
 #include <QUrl>
 #include <QVBoxLayout>
@@ -18,6 +17,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr QSize IMAGE_SIZE(250, 120);
+constexpr int MARGIN = 20;
 
 /// A text that was given; null for anything else.
 QString text_of(const Json& record, const char* key) {
@@ -46,7 +46,7 @@ QPushButton* make_link(const Json& button) {
 PromoTile::PromoTile(QNetworkAccessManager& network, QWidget* parent) : ClickableFrame(parent), network_(network) {
     setObjectName(u"PromoBlock"_s);
     auto* const layout = new QVBoxLayout(this);
-    layout->setContentsMargins(20, 20, 20, 20);
+    layout->setContentsMargins(MARGIN, MARGIN, MARGIN, MARGIN);
 }
 
 PromoTile::~PromoTile() { clear(); }
@@ -59,6 +59,7 @@ void PromoTile::clear() {
     }
     delete std::exchange(content_, nullptr);
     image_ = nullptr;
+    picture_ = QPixmap();
 }
 
 void PromoTile::show_promo(const Json& promo) {
@@ -110,9 +111,22 @@ void PromoTile::handle_image_reply() {
     if (reply.error() != QNetworkReply::NoError) return image_->setText(u"Image error"_s);
     QPixmap picture;
     if (!picture.loadFromData(reply.readAll())) return image_->setText(u"Image failed to load"_s);
-    const QSize room = isVisible() ? IMAGE_SIZE.boundedTo(contentsRect().size()) : IMAGE_SIZE;
-    const qreal ratio = devicePixelRatio();
-    picture = picture.scaled(room * ratio, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-    picture.setDevicePixelRatio(ratio);
-    image_->setPixmap(picture);
+    picture_ = picture.scaled(IMAGE_SIZE * devicePixelRatio(), Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    picture_.setDevicePixelRatio(devicePixelRatio());
+    image_->setMinimumWidth(1);  // a picture must not keep the tile from shrinking
+    fit_picture();
+}
+
+void PromoTile::resizeEvent(QResizeEvent* event) {
+    ClickableFrame::resizeEvent(event);
+    fit_picture();
+}
+
+void PromoTile::fit_picture() {
+    if (picture_.isNull()) return;
+    const qreal room = isVisible() ? contentsRect().width() - 2 * MARGIN : IMAGE_SIZE.width();
+    const qreal ratio = picture_.devicePixelRatio();
+    image_->setPixmap(room < picture_.width() / ratio
+                          ? picture_.scaledToWidth(int(room * ratio), Qt::SmoothTransformation)
+                          : picture_);
 }

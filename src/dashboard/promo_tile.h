@@ -3,6 +3,7 @@
 #include "foundation/json.h"
 #include "widgets/clickable_frame.h"
 
+#include <QPixmap>
 #include <QPointer>
 
 class QLabel;
@@ -22,13 +23,18 @@ public:
     void show_promo(const Json& promo);  ///< in place of what it showed; nothing when it makes no sense
     bool is_empty() const { return content_ == nullptr; }
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     void clear();
     void add_image(QVBoxLayout& column, const QString& address);
     void handle_image_reply();
+    void fit_picture();
 
     QNetworkAccessManager& network_;
     QWidget* content_ = nullptr;
     QLabel* image_ = nullptr;
+    QPixmap picture_;  ///< as large as a tile may show it
     QPointer<QNetworkReply> reply_;
 };

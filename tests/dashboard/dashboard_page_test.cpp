@@ -85,6 +85,11 @@ TEST_F(DashboardTest, ShowsThePromotionsOfTheDay) {
     QTest::mouseClick(page.findChildren<PromoTile*>()[3], Qt::LeftButton, {}, {5, 5});
     EXPECT_EQ(user.links, QList{QUrl(u"https://a.b/c"_s)}) << "a click anywhere; and nothing but web addresses";
 
+    page.resize(540, 560);
+    EXPECT_TRUE(wait_for([&] { return tiles()[0].contains(u"|1"_s); })) << "the picture shrinks with the tile";
+    for (const QPushButton* const button : page.findChildren<QPushButton*>())
+        EXPECT_GE(button->height(), button->sizeHint().height()) << button->text().toStdString();
+
     status = 500;
     visit();
     EXPECT_EQ(tiles(), expected) << "a failure leaves them";
