@@ -20,13 +20,15 @@ protected:
     void paintEvent(QPaintEvent* event) override {
         QPushButton::paintEvent(event);
         if (!hasFocus() || !window()->testAttribute(Qt::WA_KeyboardFocusChange)) return;
-        static const QStringList FILLED{u"PrimaryButton"_s, u"DangerButton"_s, u"DeleteButton"_s};
+        static const QStringList FILLED{u"PrimaryButton"_s, u"PrimaryActionButton"_s, u"DangerButton"_s,
+                                        u"DeleteButton"_s};
         static const QStringList ROUND{u"ToggleButton"_s, u"FilterButton"_s};
         QPainter painter(this);
         painter.setRenderHint(QPainter::Antialiasing);
-        const bool is_filled = FILLED.contains(objectName()) || property("active").toBool();
+        const bool is_filled = FILLED.contains(objectName()) || isChecked() || property("active").toBool();
         painter.setPen(QColor(is_filled ? AppConfig::LIGHT_TWO : AppConfig::PRIMARY_COLOR));
-        const double radius = ROUND.contains(objectName()) ? std::min(width(), height()) / 2.0 : 5;
+        const bool is_round = ROUND.contains(objectName()) && text().size() < 2;  // around an icon
+        const double radius = is_round ? std::min(width(), height()) / 2.0 : 5;
         painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
     }
 };
