@@ -102,12 +102,9 @@ void MainWindow::add_pages() {
         log_exception(u"MainWindow -> Page creation"_s);
         throw;
     }
-    for (int index = 0; index < PAGE_COUNT; ++index) {
-        const auto page = pages.find(static_cast<PageIndex>(index));
-        const bool exists = page != pages.end();
-        content_area_->addWidget(exists ? page->second : new QWidget);  // keeps the place of a page to come
-        sidebar_->set_page_available(index, exists);
-        if (exists) pages_.append(page->second);
+    for (const auto& [index, page] : pages) {
+        content_area_->addWidget(page);
+        pages_.append(page);
     }
     log_step(u"Pages added to content area"_s);
 }

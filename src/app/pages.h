@@ -6,15 +6,7 @@ class MainWindow;
 class Page;
 
 /// Where each page stands, in the page stack and in the sidebar.
-enum PageIndex {
-    DASHBOARD_PAGE,
-    UPLOADER_PAGE,
-    TEMPLATES_PAGE,
-    ANALYTICS_PAGE,
-    AUTOMATION_LOG_PAGE,
-    SETTINGS_PAGE,
-    PAGE_COUNT
-};
+enum PageIndex { DASHBOARD_PAGE, UPLOADER_PAGE, TEMPLATES_PAGE, ANALYTICS_PAGE, AUTOMATION_LOG_PAGE, SETTINGS_PAGE };
 
 /// Builds the pages, hands each what it needs and connects what one asks of another.
 std::map<PageIndex, Page*> build_pages(MainWindow& window);

@@ -122,10 +122,6 @@ QWidget* SmartSidebar::create_navigation() {
     return area;
 }
 
-void SmartSidebar::set_page_available(int index, bool available) {
-    nav_buttons_.at(index).button->setVisible(available);
-}
-
 SmartSidebar::NavButton SmartSidebar::create_nav_button(int index) {
     const NavItem& item = NAV_ITEMS.at(static_cast<std::size_t>(index));
     QPushButton* const button = make_button({.look = u"NavButton"_s, .name = item.caption, .tooltip = item.tooltip});

@@ -19,7 +19,6 @@ public:
     void expand();
     void collapse();
     void set_active_button(int index);
-    void set_page_available(int index, bool available);  ///< a page that does not exist has no button
 
 signals:
     void page_changed(int index);
