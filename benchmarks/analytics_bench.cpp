@@ -1,0 +1,58 @@
+// The Analytics page of a seller with 20,000 submissions in two years: how long the page takes to show, each time until
+// it has been painted, and how long one more submission takes to store, in milliseconds.
+#include "automation/automation_settings.h"
+#include "automation/submission_log.h"
+#include "dashboard/analytics_page.h"
+#include "foundation/clock.h"
+#include "foundation/icon_cache.h"
+#include "foundation/settings.h"
+#include "gui_times.h"
+#include "support/test_home.h"
+
+#include <QApplication>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int SUBMISSIONS = 20'000;
+
+void show_analytics(benchmark::State& state) {
+    const QTemporaryDir folder;
+    QSettings settings(folder.filePath(u"settings.conf"_s), QSettings::IniFormat);
+    QStringList log;
+    const QDateTime now = clock_time::local_now();
+    for (int i = SUBMISSIONS; i > 0; --i)
+        log.append(now.addSecs(-i * 3153LL).toString(Qt::ISODate) +
+                   (i % 3 ? u",Publish,1,CREATE"_s : u",Save Draft,1,EDIT"_s));
+    ANALYTICS_SUBMISSION_LOG.write(settings, log);
+    write_settings(settings);
+
+    for (auto _ : state) {
+        AnalyticsPage page(settings);
+        page.resize(1070, 860);
+        state.counters["first_ms"] = time_of([&] { page.show(); });
+        measure(state, "show", [&](int) {
+            page.hide();
+            page.show();
+        });
+        measure(state, "store", [&](int) {
+            append_submission(settings, u"Publish"_s, false);
+            write_settings(settings);
+        });
+    }
+}
+
+BENCHMARK(show_analytics)->Unit(benchmark::kSecond)->Iterations(1);
+
+}  // namespace
+
+int main(int argc, char* argv[]) {
+    const TestHome home;
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QApplication app(argc, argv);
+    IconCache::initialize();
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
