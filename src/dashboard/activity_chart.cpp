@@ -53,6 +53,8 @@ QValueAxis* make_value_axis(int highest) {
 
 }  // namespace
 
+bool ActivityChart::is_in_build() { return true; }
+
 ActivityChart::ActivityChart(QWidget* parent) : QWidget(parent), chart_(new QChart) {
     chart_->setBackgroundBrush(QColor(AppConfig::DARK_TWO));
     chart_->setBackgroundRoundness(10);
@@ -95,6 +97,8 @@ void ActivityChart::show_bins(const QList<ChartBin>& bins) {
 }
 
 #else
+
+bool ActivityChart::is_in_build() { return false; }
 
 ActivityChart::ActivityChart(QWidget* parent) : QWidget(parent) {
     auto* const notice = new QLabel(u"This build has no charts."_s);

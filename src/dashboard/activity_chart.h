@@ -10,6 +10,7 @@ class ActivityChart : public QWidget {
     Q_OBJECT
 
 public:
+    static bool is_in_build();
     explicit ActivityChart(QWidget* parent = nullptr);
 
     void show_bins(const QList<ChartBin>& bins);
