@@ -9,6 +9,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QSaveFile>
 #include <QSettings>
 
 #include <SQLiteCpp/Database.h>
@@ -75,11 +76,20 @@ QString target_of(const QString& member, const QList<BackupItem>& items) {
 
 void unpack_member(const ZipArchive& archive, qsizetype member, const QString& target, const TaskControl& control) {
     make_folder(QFileInfo(target).path());
-    QFile file(target);
-    if (!file.open(QIODevice::WriteOnly)) fail(file.errorString());
-    archive.extract(member, file, std::numeric_limits<qint64>::max(), control.stop);
-    if (!file.flush()) fail(file.errorString());
-    file.close();
+    const auto write_to = [&](QFileDevice& file) {
+        if (!file.open(QIODevice::WriteOnly)) fail(file.errorString());
+        archive.extract(member, file, std::numeric_limits<qint64>::max(), control.stop);
+    };
+    if (QFileInfo(target).path() == new_folder()) {
+        // On the disk before the present one goes: a power cut must not cost both.
+        QSaveFile file(target);
+        write_to(file);
+        if (!file.commit()) fail(file.errorString());
+    } else {
+        QFile file(target);  // one of thousands, for which the disk would take minutes
+        write_to(file);
+        if (!file.flush()) fail(file.errorString());
+    }
     files::make_private(target);
 }
 
@@ -127,25 +137,39 @@ void put_in_place(const QString& name) {
     if (QFileInfo::exists(unpacked)) move(unpacked, present);
 }
 
+void put_back(const QFileInfo& kept) {
+    const bool was_absent = kept.fileName().endsWith(ABSENT);
+    const QString name = was_absent ? kept.fileName().chopped(ABSENT.size()) : kept.fileName();
+    const QString restored = data_path(name);
+    if (QFileInfo::exists(restored)) {
+        const QString back = QDir(new_folder()).filePath(name);
+        QFile::remove(back);
+        remove_folder(back);
+        move(restored, back);
+    }
+    if (was_absent)
+        QFile::remove(kept.filePath());
+    else
+        move(kept.filePath(), restored);
+}
+
 /// Safe to be interrupted and begun again at any point.
 void undo() {
     make_folder(new_folder());
+    QStringList failures;
     for (const QFileInfo& kept :
          QDir(old_folder()).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot)) {
-        const bool was_absent = kept.fileName().endsWith(ABSENT);
-        const QString name = was_absent ? kept.fileName().chopped(ABSENT.size()) : kept.fileName();
-        const QString restored = data_path(name);
-        if (QFileInfo::exists(restored)) {
-            const QString back = QDir(new_folder()).filePath(name);
-            QFile::remove(back);
-            remove_folder(back);
-            move(restored, back);
+        try {
+            put_back(kept);
+        } catch (const TaskFailure& failure) {
+            failures.append(failure.error().message);  // the others need not wait for it
         }
-        if (was_absent)
-            QFile::remove(kept.filePath());
-        else
-            move(kept.filePath(), restored);
     }
+    if (!failures.isEmpty())
+        fail(
+            u"A restore was not completed, and some of your data could not be put back yet. Please start the program "
+            "again. "_s +
+            failures.join(u' '));
     if (!QDir().rmdir(old_folder())) log_warning(u"%1 could not be removed."_s.arg(old_folder()));
 }
 
@@ -206,11 +230,7 @@ void exchange() {
 void undo_interrupted_exchange() {
     if (QFileInfo::exists(old_folder())) {
         log_warning(u"The program ended while a backup was being restored. The data from before it are put back."_s);
-        try {
-            undo();
-        } catch (const TaskFailure& failure) {
-            fail(u"The data from before an interrupted restore could not be put back. "_s + failure.error().message);
-        }
+        undo();
     }
     give_up_new_folder();
 }
