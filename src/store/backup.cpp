@@ -2,7 +2,7 @@
 
 #include "foundation/app_paths.h"
 #include "foundation/files.h"
-#include "store/zip_file_source.h"
+#include "store/archive_writer.h"
 
 #include <QDir>
 #include <QDirIterator>
@@ -12,7 +12,6 @@
 #include <SQLiteCpp/Backup.h>
 #include <SQLiteCpp/Database.h>
 #include <sqlite3.h>
-#include <zip.h>
 
 using namespace Qt::StringLiterals;
 
@@ -33,62 +32,6 @@ QString copy_cards(const QString& path, const QTemporaryDir& folder) {
     }
     return copy;
 }
-
-class ArchiveWriter {
-public:
-    explicit ArchiveWriter(const QString& path) {
-        zip_error_t error;
-        zip_error_init(&error);
-        zip_source_t* const target = make_zip_target(path);
-        archive_ = target ? zip_open_from_source(target, ZIP_CREATE | ZIP_TRUNCATE, &error) : nullptr;
-        if (archive_) return;
-        if (target) zip_source_free(target);
-        fail(QString::fromUtf8(zip_error_strerror(&error)));
-    }
-    ~ArchiveWriter() {
-        if (archive_) zip_discard(archive_);
-    }
-    Q_DISABLE_COPY_MOVE(ArchiveWriter)
-
-    bool is_empty() const { return zip_get_num_entries(archive_, 0) == 0; }
-
-    void add(const QString& name, zip_source_t* content) {
-        const zip_int64_t entry =
-            content ? zip_file_add(archive_, name.toUtf8().constData(), content, ZIP_FL_ENC_UTF_8) : -1;
-        if (entry < 0 && content) zip_source_free(content);
-        if (entry < 0 || zip_set_file_compression(archive_, zip_uint64_t(entry), ZIP_CM_DEFLATE, 0) < 0)
-            fail(QString::fromUtf8(zip_strerror(archive_)));
-    }
-    void add_file(const QString& name, const QString& path) { add(name, make_zip_file_source(path)); }
-    void add_bytes(const QString& name, const QByteArray& bytes) {
-        add(name, zip_source_buffer(archive_, bytes.constData(), zip_uint64_t(bytes.size()), 0));
-    }
-
-    /// Only now the files are read and the archive is written.
-    void finish(const TaskControl& control) {
-        constexpr int STEPS = 1000;
-        auto* const user = const_cast<TaskControl*>(&control);
-        zip_register_progress_callback_with_state(
-            archive_, 1.0 / STEPS,
-            [](zip_t*, double part, void* state) {
-                static_cast<const TaskControl*>(state)->report(int(part * STEPS), STEPS);
-            },
-            nullptr, user);
-        zip_register_cancel_callback_with_state(
-            archive_,
-            [](zip_t*, void* state) { return int(static_cast<const TaskControl*>(state)->stop.stop_requested()); },
-            nullptr, user);
-        if (zip_close(archive_) == 0) {
-            archive_ = nullptr;
-            return;
-        }
-        control.throw_if_cancelled();
-        fail(QString::fromUtf8(zip_strerror(archive_)));
-    }
-
-private:
-    zip_t* archive_ = nullptr;
-};
 
 }  // namespace
 

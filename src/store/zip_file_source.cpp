@@ -9,13 +9,18 @@
 #include <cerrno>
 #include <memory>
 
+using namespace Qt::StringLiterals;
+
 namespace {
+
+const QString DISK_FULL = u"The disk may be full."_s;
 
 struct Source {
     QString path;
     std::unique_ptr<QFile> reading = {};
     std::unique_ptr<QSaveFile> writing = {};
     bool is_target = false;
+    QString* reason = nullptr;  ///< why a target could not be written
     int error = ZIP_ER_READ;
 
     QFileDevice& file() const { return writing ? static_cast<QFileDevice&>(*writing) : *reading; }
@@ -35,6 +40,12 @@ bool seek(QFileDevice& file, void* data, zip_uint64_t length) {
     const zip_int64_t target =
         zip_source_seek_compute_offset(zip_uint64_t(file.pos()), zip_uint64_t(file.size()), data, length, nullptr);
     return target >= 0 && file.seek(target);
+}
+
+/// The library knows only that something failed, and the user has to know what.
+zip_int64_t explain(const Source& source, bool worked, const QString& why = {}) {
+    if (!worked && source.reason->isEmpty()) *source.reason = why.isEmpty() ? source.writing->errorString() : why;
+    return worked ? 0 : -1;
 }
 
 zip_int64_t tell_error(const Source& source, void* data, zip_uint64_t length) {
@@ -64,16 +75,20 @@ zip_int64_t answer(void* user, void* data, zip_uint64_t length, zip_source_cmd_t
         case ZIP_SOURCE_TELL_WRITE:
             return source.file().pos();
         case ZIP_SOURCE_SEEK:
-        case ZIP_SOURCE_SEEK_WRITE:
             return done(seek(source.file(), data, length));
+        case ZIP_SOURCE_SEEK_WRITE:
+            return explain(source, seek(source.file(), data, length), DISK_FULL);
         case ZIP_SOURCE_BEGIN_WRITE:
             source.error = ZIP_ER_WRITE;
             source.writing = std::make_unique<QSaveFile>(source.path);
-            return done(source.writing->open(QIODevice::WriteOnly));
+            return explain(source, source.writing->open(QIODevice::WriteOnly));
         case ZIP_SOURCE_WRITE:
-            return source.writing->write(static_cast<const char*>(data), qint64(length));
+            if (source.writing->write(static_cast<const char*>(data), qint64(length)) == qint64(length))
+                return zip_int64_t(length);
+            return explain(source, false, DISK_FULL);
         case ZIP_SOURCE_COMMIT_WRITE:
-            return done(source.writing->flush() && source.writing->commit());
+            if (!source.writing->flush()) return explain(source, false, DISK_FULL);
+            return explain(source, source.writing->commit());
         case ZIP_SOURCE_ROLLBACK_WRITE:
             source.writing.reset();
             return 0;
@@ -106,6 +121,6 @@ zip_source* make(std::unique_ptr<Source> source) {
 
 zip_source* make_zip_file_source(const QString& path) { return make(std::make_unique<Source>(Source{.path = path})); }
 
-zip_source* make_zip_target(const QString& path) {
-    return make(std::make_unique<Source>(Source{.path = path, .is_target = true}));
+zip_source* make_zip_target(const QString& path, QString* reason) {
+    return make(std::make_unique<Source>(Source{.path = path, .is_target = true, .reason = reason}));
 }

@@ -8,5 +8,5 @@ struct zip_source;
 /// takes only narrow names, which cannot name every file. Null when there is no memory.
 zip_source* make_zip_file_source(const QString& path);
 
-/// A new archive that replaces an older file of that name only when it is complete.
-zip_source* make_zip_target(const QString& path);
+/// A new archive that replaces an older file of that name only when it is complete. When that fails, `reason` says why.
+zip_source* make_zip_target(const QString& path, QString* reason);
