@@ -141,6 +141,20 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
     EXPECT_EQ(contents(path), before);
 }
 
+TEST_F(ListingSheet, LeavesTheOldWorkbookWhenTheDiskIsFull) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    put(path, "old");
+    const FullDisk full(1000);
+    try {
+        write_import_template(path);
+        ADD_FAILURE() << "there was no room for it";
+    } catch (const TaskFailure& failure) {
+        EXPECT_EQ(failure.error().message, u"The disk may be full."_s);
+    }
+    EXPECT_EQ(contents(path), "old");
+    EXPECT_EQ(QDir(folder).entryList({u"sheet*"_s}), QStringList{u"sheet.xlsx"_s});
+}
+
 TEST_F(ListingSheet, OffersASampleThatItCanRead) {
     write_import_template(path);
     const QList<CardRecord> records = ExcelImportWorker(path).run(CONTROL);

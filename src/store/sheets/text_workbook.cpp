@@ -1,20 +1,81 @@
 #include "store/sheets/text_workbook.h"
 
 #include "foundation/files.h"
-#include "foundation/task_result.h"
 #include "foundation/text.h"
+#include "store/archive_writer.h"
 
-#include <QFile>
 #include <QFileInfo>
 
-#include <xlsxwriter.h>
-
 #include <algorithm>
-#include <utility>
 
 using namespace Qt::StringLiterals;
 
 namespace {
+
+constexpr auto CONTENT_TYPES = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
+<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">
+<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>
+<Default Extension="xml" ContentType="application/xml"/>
+<Override PartName="/xl/workbook.xml"
+ ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml"/>
+<Override PartName="/xl/styles.xml"
+ ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.styles+xml"/>
+<Override PartName="/xl/sharedStrings.xml"
+ ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sharedStrings+xml"/>
+<Override PartName="/xl/worksheets/sheet1.xml"
+ ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml"/>
+</Types>)";
+
+constexpr auto PACKAGE_RELATIONS = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
+<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">
+<Relationship Id="rId1" Target="xl/workbook.xml"
+ Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument"/>
+</Relationships>)";
+
+constexpr auto WORKBOOK = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
+<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"
+ xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">
+<sheets><sheet name="Sheet1" sheetId="1" r:id="rId1"/></sheets>
+</workbook>)";
+
+constexpr auto WORKBOOK_RELATIONS = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
+<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">
+<Relationship Id="rId1" Target="worksheets/sheet1.xml"
+ Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/worksheet"/>
+<Relationship Id="rId2" Target="styles.xml"
+ Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/styles"/>
+<Relationship Id="rId3" Target="sharedStrings.xml"
+ Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/sharedStrings"/>
+</Relationships>)";
+
+// The cells' formats stand in the order of TextWorkbook::Format. Number format 49 is "@", text.
+constexpr auto STYLES = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
+<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">
+<fonts count="2"><font><sz val="11"/><name val="Calibri"/><family val="2"/></font>
+<font><b/><sz val="11"/><name val="Calibri"/><family val="2"/></font></fonts>
+<fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>
+<borders count="2"><border><left/><right/><top/><bottom/><diagonal/></border>
+<border><left style="thin"/><right style="thin"/><top style="thin"/><bottom style="thin"/><diagonal/></border></borders>
+<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>
+<cellXfs count="3"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>
+<xf numFmtId="49" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/>
+<xf numFmtId="0" fontId="1" fillId="0" borderId="1" xfId="0" applyFont="1" applyBorder="1" applyAlignment="1">
+<alignment horizontal="center" vertical="top"/></xf></cellXfs>
+<cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles>
+</styleSheet>)";
+
+constexpr auto SHEET_START = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
+<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">)";
+
+constexpr auto TEXTS_START = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
+<sst xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">)";
+
+/// "A" to "Z", then "AA".
+QByteArray letters_of(int column) {
+    QByteArray letters;
+    for (int rest = column + 1; rest > 0; rest = (rest - 1) / 26) letters.prepend(char('A' + (rest - 1) % 26));
+    return letters;
+}
 
 bool is_escaped(QStringView text) {
     const auto is_digit = [](QChar sign) { return isxdigit(sign.unicode() < 128 ? sign.unicode() : 0) != 0; };
@@ -22,89 +83,116 @@ bool is_escaped(QStringView text) {
            std::ranges::all_of(text.sliced(2, 4), is_digit);
 }
 
-/// Characters that XML cannot hold are written as _x000B_. Texts copied from a PDF have some.
-QString escape(const QString& text) {
-    QString result;
+/// How a text's first character stands in the sheet; empty: as it is. What XML cannot hold is written as _x000B_.
+/// Texts copied from a PDF have some.
+QByteArray replacement(QStringView text) {
+    const char16_t sign = text[0].unicode();
+    if (sign == u'&') return "&amp;";
+    if (sign == u'<') return "&lt;";
+    if (sign == u'>') return "&gt;";
+    const bool is_forbidden = (sign < u' ' && sign != u'\n' && sign != u'\t') || sign >= 0xFFFE;
+    if (!is_forbidden && !(sign == u'_' && is_escaped(text))) return {};
+    return "_x" + QByteArray::number(sign, 16).rightJustified(4, '0') + '_';
+}
+
+void add_text(QByteArray& xml, QStringView text) {
     qsizetype done = 0;
     for (qsizetype i = 0; i < text.size(); ++i) {
         const char16_t sign = text[i].unicode();
-        const bool is_forbidden = (sign < u' ' && sign != u'\n' && sign != u'\t') || sign >= 0xFFFE;
-        if (!is_forbidden && !(sign == u'_' && is_escaped(QStringView(text).sliced(i)))) continue;
-        result += QStringView(text).sliced(done, i - done);
-        result += u"_x%1_"_s.arg(uint(sign), 4, 16, QChar(u'0'));
+        const bool is_special =
+            sign < u' ' || sign == u'&' || sign == u'<' || sign == u'>' || sign == u'_' || sign >= 0xFFFE;
+        const QByteArray other = is_special ? replacement(text.sliced(i)) : QByteArray();
+        if (other.isEmpty()) continue;
+        xml += text.sliced(done, i - done).toUtf8() + other;
         done = i + 1;
     }
-    return done == 0 ? text : result.append(QStringView(text).sliced(done));
+    xml += text.sliced(done).toUtf8();
 }
 
 }  // namespace
 
 TextWorkbook::TextWorkbook(const QStringList& columns, Look look)
     : columns_(columns), look_(look), widths_(columns.size(), 0) {
-    // The library takes only narrow file names, which cannot name every folder, so it writes a temporary file.
-    QByteArray folder = QFile::encodeName(folder_.path());
-    lxw_workbook_options options{};
-    options.tmpdir = folder.data();
-    workbook_ = workbook_new_opt(QFile::encodeName(folder_.filePath(u"new.xlsx"_s)).constData(), &options);
-    sheet_ = workbook_add_worksheet(workbook_, "Sheet1");
-
-    lxw_format* header = nullptr;
-    if (look == Look::Sample) {
-        header = workbook_add_format(workbook_);
-        format_set_bold(header);
-        format_set_align(header, LXW_ALIGN_CENTER);
-        format_set_align(header, LXW_ALIGN_VERTICAL_TOP);
-        format_set_border(header, LXW_BORDER_THIN);
-    } else {
-        format_ = workbook_add_format(workbook_);
-        format_set_num_format(format_, "@");
-        header = format_;
-    }
-    for (int column = 0; column < columns.size(); ++column) write_cell(column, columns[column], header);
-    ++row_;
-}
-
-TextWorkbook::~TextWorkbook() {
-    if (workbook_) lxw_workbook_free(workbook_);
+    for (int column = 0; column < columns.size(); ++column) letters_.append(letters_of(column));
+    write_row(columns, look == Look::Sample ? Format::Header : Format::Text);
 }
 
 void TextWorkbook::add_row(const QStringList& cells) {
-    for (int column = 0; column < cells.size(); ++column) write_cell(column, cells[column], format_);
-    ++row_;
+    write_row(cells, look_ == Look::Sample ? Format::None : Format::Text);
 }
 
-void TextWorkbook::write_cell(int column, const QString& text, lxw_format* format) {
-    const auto row = lxw_row_t(row_);
-    const auto col = lxw_col_t(column);
+void TextWorkbook::write_row(const QStringList& cells, Format format) {
+    rows_.append("<row r=\"" + QByteArray::number(rows_.size() + 1) + "\">");
+    texts_.append(QByteArray());
+    for (int column = 0; column < cells.size(); ++column) write_cell(column, cells[column], format);
+    rows_.last() += "</row>\n";
+    rows_.last().squeeze();
+    texts_.last().squeeze();
+}
+
+void TextWorkbook::write_cell(int column, const QString& text, Format format) {
+    constexpr qsizetype MOST_CHARACTERS = 32'767;
+    if (text.isEmpty() && format == Format::None) return;
+    QByteArray& row = rows_.last();
+    row += "<c r=\"" + letters_[column] + QByteArray::number(rows_.size()) + "\" s=\"" + char('0' + int(format));
     if (text.isEmpty()) {
-        if (format) worksheet_write_blank(sheet_, row, col, format);
+        row += "\"/>";
         return;
     }
-    const lxw_error error = worksheet_write_string(sheet_, row, col, escape(text).toUtf8().constData(), format);
-    if (error == LXW_ERROR_MAX_STRING_LENGTH_EXCEEDED)
+    const qsizetype length = text::length(text);
+    if (length > MOST_CHARACTERS)
         throw TaskFailure(
             u"TooLong"_s,
-            u"The text in row %1, column %2 is longer than Excel allows (32,767 characters)."_s.arg(row_ + 1).arg(
-                columns_[column]));
-    if (error != LXW_NO_ERROR) throw TaskFailure(u"File"_s, QString::fromUtf8(lxw_strerror(error)));
-    widths_[column] = std::max(widths_[column], text::length(text));
+            u"The text in row %1, column %2 is longer than Excel allows (32,767 characters)."_s.arg(rows_.size())
+                .arg(columns_[column]));
+    widths_[column] = std::max(widths_[column], length);
+    row += "\" t=\"s\"><v>" + QByteArray::number(number_of(text) - 1) + "</v></c>";
 }
 
-void TextWorkbook::set_widths() {
+int TextWorkbook::number_of(const QString& text) {
+    int& number = numbers_[text];
+    if (number > 0) return number;
+    number = int(numbers_.size());
+    const bool has_blank_end = text.front().isSpace() || text.back().isSpace();
+    texts_.last() += has_blank_end ? "<si><t xml:space=\"preserve\">" : "<si><t>";
+    add_text(texts_.last(), text);
+    texts_.last() += "</t></si>\n";
+    return number;
+}
+
+QByteArray TextWorkbook::columns_with_widths() const {
     constexpr int MARGIN = 2;
-    for (int column = 0; column < widths_.size(); ++column)
-        worksheet_set_column(sheet_, lxw_col_t(column), lxw_col_t(column), double(widths_[column] + MARGIN), nullptr);
+    QByteArray columns;
+    for (int column = 0; column < widths_.size(); ++column) {
+        const QByteArray number = QByteArray::number(column + 1);
+        columns += "<col min=\"" + number + "\" max=\"" + number + "\" width=\"" +
+                   QByteArray::number(widths_[column] + MARGIN) + "\" customWidth=\"1\"/>";
+    }
+    return "<cols>" + columns + "</cols>";
 }
 
-void TextWorkbook::save(const QString& path) {
-    if (look_ == Look::Sample) set_widths();
-    const lxw_error error = workbook_close(std::exchange(workbook_, nullptr));
-    if (error != LXW_NO_ERROR) throw TaskFailure(u"File"_s, QString::fromUtf8(lxw_strerror(error)));
-    QFile written(folder_.filePath(u"new.xlsx"_s));
-    if (!written.open(QIODevice::ReadOnly)) throw TaskFailure(u"File"_s, written.errorString());
-
-    QString reason;
-    if (files::write_atomically(path, written.readAll(), &reason)) return;
-    const bool is_refused = files::refuses_new_files(QFileInfo(path).path());
-    throw TaskFailure(is_refused ? u"Permission"_s : u"File"_s, reason);
+void TextWorkbook::save(const QString& path) const {
+    const QByteArray size = "<dimension ref=\"A1:" + letters_.last() + QByteArray::number(rows_.size()) + "\"/>";
+    const QByteArray widths = look_ == Look::Sample ? columns_with_widths() : QByteArray();
+    QByteArrayList sheet = rows_;
+    sheet.prepend(SHEET_START + size + widths + "<sheetData>");
+    sheet.append("</sheetData></worksheet>");
+    QByteArrayList texts = texts_;
+    texts.prepend(TEXTS_START);
+    texts.append("</sst>");
+    try {
+        ArchiveWriter archive(path, ArchiveWriter::Packing::Fast);
+        archive.add_bytes(u"[Content_Types].xml"_s, CONTENT_TYPES);
+        archive.add_bytes(u"_rels/.rels"_s, PACKAGE_RELATIONS);
+        archive.add_bytes(u"xl/workbook.xml"_s, WORKBOOK);
+        archive.add_bytes(u"xl/_rels/workbook.xml.rels"_s, WORKBOOK_RELATIONS);
+        archive.add_bytes(u"xl/styles.xml"_s, STYLES);
+        archive.add_pieces(u"xl/sharedStrings.xml"_s, texts);
+        archive.add_pieces(u"xl/worksheets/sheet1.xml"_s, sheet);
+        archive.finish(TaskControl({}, {}));
+    } catch (const TaskFailure& failure) {
+        if (files::refuses_new_files(QFileInfo(path).path()))
+            throw TaskFailure(u"Permission"_s, failure.error().message);
+        throw;
+    }
 }

@@ -1,13 +1,8 @@
 #pragma once
 
+#include <QByteArrayList>
+#include <QHash>
 #include <QStringList>
-#include <QTemporaryDir>
-
-#include <memory>
-
-struct lxw_format;
-struct lxw_workbook;
-struct lxw_worksheet;
 
 /// A new .xlsx workbook with one sheet of text cells: nothing in it is ever a formula, a number or a link.
 class TextWorkbook {
@@ -16,24 +11,28 @@ public:
     enum class Look { Plain, Sample };
 
     explicit TextWorkbook(const QStringList& columns, Look look = Look::Plain);
-    ~TextWorkbook();
 
     void add_row(const QStringList& cells);
 
     /// Replaces an older file only when the new one is complete. Throws a TaskFailure; its kind is "Permission" when
     /// the folder takes no files.
-    void save(const QString& path);
+    void save(const QString& path) const;
 
 private:
-    void write_cell(int column, const QString& text, lxw_format* format);
-    void set_widths();
+    enum class Format { None, Text, Header };
+
+    void write_row(const QStringList& cells, Format format);
+    void write_cell(int column, const QString& text, Format format);
+    int number_of(const QString& text);  ///< in the list of all texts
+    QByteArray columns_with_widths() const;
 
     const QStringList columns_;
     const Look look_;
-    QTemporaryDir folder_;
-    lxw_workbook* workbook_ = nullptr;
-    lxw_worksheet* sheet_ = nullptr;
-    lxw_format* format_ = nullptr;
+    QByteArrayList letters_;  ///< the columns' names in a workbook
     QList<qsizetype> widths_;
-    int row_ = 0;
+    QHash<QString, int> numbers_;  ///< of the texts, from 1
+
+    // Row by row, because one long piece would be copied again and again while it grows.
+    QByteArrayList rows_;
+    QByteArrayList texts_;  ///< those that a row is the first to have
 };
