@@ -71,7 +71,7 @@ QString target_of(const QString& member, const QList<BackupItem>& items) {
     for (const QString& part : parts)
         if (part.contains(u':')) fail(u"The backup holds a name that cannot be stored: "_s + member);
 #endif
-    return parts.join(u'/');
+    return parts.size() == 1 ? QString() : parts.join(u'/');  // no file in the place of the folder
 }
 
 void unpack_member(const ZipArchive& archive, qsizetype member, const QString& target, const TaskControl& control) {

@@ -153,6 +153,9 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
         {{{"Templates.json", "{}"}, {"/templates.json", "{}"}, {"templates.json/x", "{}"}},
          u"Templates"_s,
          u"not found in this backup"_s},
+        {{{"chrome_profile", "a file"}, {"chrome_profile/..", "too"}},
+         u"Chrome Profile"_s,
+         u"not found in this backup"_s},
         {{{"templates.json", "[]"}}, u"Templates"_s, u"no JSON object"_s},
         {{{"data.db", "no database"}}, u"Database"_s, u"Database in the backup is damaged"_s},
     };
@@ -183,6 +186,20 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
 }
 
 #ifdef Q_OS_UNIX
+TEST_F(BackupTest, PutsEverythingBackWhenOneItemCannotBeMoved) {
+    make_data("old");
+    make_backup();
+    QDir(AppPaths::CHROME_PROFILE()).removeRecursively();
+    make_data("new");
+    restore::unpack(archive, backup_items(), CONTROL);
+    const QString inside = AppPaths::CHROME_PROFILE() + u"/inside"_s;  // where the folder itself cannot go
+    QDir().mkpath(inside);
+    QFile::link(inside, AppPaths::UPLOADER_DIR() + u"/restore-old"_s);
+    EXPECT_THROW(restore::exchange(), TaskFailure);
+    EXPECT_EQ(times_of_data(), u"new"_s);
+    EXPECT_TRUE(QDir(inside).isEmpty());
+}
+
 /// The program can end at any moment of the exchange: then all is as before or all is restored.
 TEST_F(BackupTest, IsWholeWheneverTheProgramEnds) {
     make_data("old");
