@@ -7,6 +7,10 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+bool is_refusal(std::optional<int> answer) { return answer && (*answer == 0 || *answer >= 400); }
+}  // namespace
+
 /// To the last file that the page sent. None while it is under way, and 200 when there is nothing to answer.
 std::optional<int> UploadWatch::answer() const {
     std::optional<int> answer = 200;
@@ -16,21 +20,22 @@ std::optional<int> UploadWatch::answer() const {
     return answer;
 }
 
-bool UploadWatch::has_failed() const {
-    const std::optional<int> answer = this->answer();
-    return answer && (*answer == 0 || *answer >= 400);
-}
+bool UploadWatch::has_failed() const { return is_refusal(answer()); }
 
 bool UploadWatch::has_begun() const { return std::ranges::any_of(watch_.requests(), &PageRequest::sends_file); }
 
 void UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& sign) const {
     using Clock = std::chrono::steady_clock;
-    // A busy page reads the file first.
-    const Clock::time_point latest_begin = Clock::now() + std::chrono::seconds(3);
+    // A busy page reads the file first. One that never sends it in sight costs these seconds, a blank product costs
+    // more.
+    const Clock::time_point latest_begin = Clock::now() + std::chrono::seconds(10);
     const auto has_arrived = [this, &sign, latest_begin] {
-        if (has_failed()) throw std::runtime_error("The marketplace refused it.");
+        // In this order: what the page does between two looks must not count as an answer.
+        const bool may_still_begin = !has_begun() && Clock::now() < latest_begin;
+        const std::optional<int> answer = this->answer();
+        if (is_refusal(answer)) throw std::runtime_error("The marketplace refused it.");
         if (sign) return visible(run_.browser(), *sign).has_value();
-        return answer() && (has_begun() || Clock::now() > latest_begin);
+        return !may_still_begin && answer.has_value();
     };
     run_.wait_for(u"The uploaded artwork"_s, has_arrived, run_.job.settings.upload_timeout_sec);
 }
