@@ -34,13 +34,20 @@ void ExcelDrop::show_over_page() {
 bool ExcelDrop::eventFilter(QObject* target, QEvent* event) {
     const QEvent::Type type = event->type();
     if (type == QEvent::Resize && target == parentWidget() && isVisible()) show_over_page();
-    if (type == QEvent::DragLeave) hide();
+    if (type == QEvent::DragLeave) {
+        hide();
+        pending_drop_path_.clear();
+    }
     if (type != QEvent::DragEnter && type != QEvent::DragMove && type != QEvent::Drop) return false;
 
     const auto* const widget = qobject_cast<QWidget*>(target);
     if (!widget || (widget != parentWidget() && !parentWidget()->isAncestorOf(widget))) return false;
     auto* const drag = static_cast<QDropEvent*>(event);
-    const QString path = extract_excel_path_from_mime(drag->mimeData());
+    QString path = extract_excel_path_from_mime(drag->mimeData());
+    if (type != QEvent::Drop)
+        pending_drop_path_ = path;
+    else if (const QString hovered = std::exchange(pending_drop_path_, {}); path.isNull())
+        path = hovered;  // it has gone since, and the import says so
     const bool is_over = path.isNull() || type == QEvent::Drop;
     is_over ? hide() : show_over_page();
     if (path.isNull()) return false;

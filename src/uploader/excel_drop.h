@@ -19,6 +19,8 @@ protected:
 
 private:
     void show_over_page();
+
+    QString pending_drop_path_;  ///< of the sheet that hovers over the page
 };
 
 /// The first of the dragged files that is a spreadsheet; null when there is none.

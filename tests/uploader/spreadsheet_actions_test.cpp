@@ -160,7 +160,7 @@ TEST(ExcelDropTest, TakesTheFirstSpreadsheetAndNothingElse) {
     put(folder + u"/a.png"_s, "x");
     put(folder + u"/b.XLSX"_s, "x");
     put(folder + u"/c.xls"_s, "x");
-    const auto drag = [&](const QStringList& names) {
+    const auto drag = [&](const QStringList& names, const QString& removed_meanwhile = {}) {
         QMimeData data;
         QList<QUrl> urls{QUrl(u"https://example.com/a.xlsx"_s)};
         for (const QString& name : names) urls.append(QUrl::fromLocalFile(folder + u'/' + name));
@@ -176,6 +176,7 @@ TEST(ExcelDropTest, TakesTheFirstSpreadsheetAndNothingElse) {
         QCoreApplication::sendEvent(text.viewport(), &enter);
         if (!overlay.isVisible()) return dropped;
         EXPECT_EQ(overlay.geometry(), QRect(20, 20, 360, 260));
+        QFile::remove(folder + u'/' + removed_meanwhile);
         QDropEvent drop({9, 9}, Qt::CopyAction, &data, Qt::LeftButton, {});
         QCoreApplication::sendEvent(text.viewport(), &drop);
         EXPECT_EQ(text.toPlainText(), QString());
@@ -184,4 +185,5 @@ TEST(ExcelDropTest, TakesTheFirstSpreadsheetAndNothingElse) {
     };
     EXPECT_EQ(drag({u"a.png"_s, u"folder.xlsx"_s, u"b.XLSX"_s, u"c.xls"_s}), folder + u"/b.XLSX"_s);
     EXPECT_EQ(drag({u"a.png"_s, u"folder.xlsx"_s, u"gone.xlsx"_s}), QString());
+    EXPECT_EQ(drag({u"c.xls"_s}, u"c.xls"_s), folder + u"/c.xls"_s) << "the import tells that it has gone";
 }
