@@ -1,5 +1,6 @@
 #include "dashboard/promo_tile.h"
 
+#include "foundation/text.h"
 #include "widgets/button.h"
 #include "widgets/desktop.h"
 
@@ -27,16 +28,13 @@ QString text_of(const Json& record, const char* key) {
     return text.isEmpty() ? QString() : text;
 }
 
-/// Only what a browser opens: the promotions come from outside.
-bool is_web_address(const QUrl& address) { return address.scheme() == "https"_L1 || address.scheme() == "http"_L1; }
-
 QPushButton* make_link(const Json& button) {
     const QString caption = button.contains("label") ? text_of(button, "label") : u"Click Here"_s;
     QPushButton* const link = make_button({.text = caption, .look = u"PrimaryActionButton"_s});
     link->setFixedHeight(45);
     link->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     const QUrl address(text_of(button, "url"));
-    if (is_web_address(address))
+    if (text::is_web_address(address))
         QObject::connect(link, &QPushButton::clicked, link, [address] { desktop().open_link(address); });
     return link;
 }
@@ -99,7 +97,7 @@ void PromoTile::add_image(QVBoxLayout& column, const QString& address) {
     image_->setMinimumHeight(40);
     column.addWidget(image_);
     const QUrl url(address);
-    if (!is_web_address(url)) return image_->setText(u"Image error"_s);
+    if (!text::is_web_address(url)) return image_->setText(u"Image error"_s);
     reply_ = network_.get(QNetworkRequest(url));
     connect(reply_, &QNetworkReply::finished, this, &PromoTile::handle_image_reply);
 }

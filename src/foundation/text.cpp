@@ -54,6 +54,11 @@ QString decimal(double number) {
     return digits.contains(u'.') ? digits : digits + QLatin1StringView(".0");
 }
 
+bool is_web_address(const QUrl& address) {
+    const QString scheme = address.scheme();
+    return (scheme == u"https" || scheme == u"http") && !address.host().isEmpty();
+}
+
 QString mask_email(const QString& address) {
     const QChar bullet(0x2022);
     const qsizetype at = address.indexOf(u'@');

@@ -5,6 +5,7 @@
 #include "foundation/endpoints.h"
 #include "foundation/json.h"
 #include "foundation/machine_names.h"
+#include "foundation/text.h"
 
 #include <QMessageAuthenticationCode>
 #include <QNetworkAccessManager>
@@ -63,13 +64,6 @@ QString text_of(const Json& record, const char* key) {
     const auto member = record.find(key);
     if (member == record.end() || member->is_null()) return {};
     return member->is_string() ? json::to_text(*member) : QString::fromStdString(member->dump());
-}
-
-/// Only what a browser may open: the address comes from outside.
-QString web_address(const QString& text) {
-    const QUrl address(text, QUrl::StrictMode);
-    const bool is_web = address.scheme() == "https"_L1 || address.scheme() == "http"_L1;
-    return is_web && !address.host().isEmpty() ? text : QString();
 }
 
 QString describe(const QNetworkReply& reply) {
@@ -163,8 +157,9 @@ void UpdateChecker::read_reply(const QByteArray& body) {
         emit no_update_available();
         return;
     }
+    const QString download = text_of(record, "download_url");
     const Update update{text_of(record, "latest_version"), text_of(record, "changelog"),
-                        web_address(text_of(record, "download_url"))};
+                        text::is_web_address(QUrl(download, QUrl::StrictMode)) ? download : QString()};
     if (update.latest_version.isEmpty())
         emit update_failed(u"The update service sent no version"_s);
     else

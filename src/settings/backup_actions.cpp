@@ -3,6 +3,7 @@
 #include "catalog/product_data.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
+#include "foundation/settings.h"
 #include "store/restore.h"
 #include "store/store_settings.h"
 #include "widgets/confirm_dialog.h"
@@ -118,7 +119,7 @@ QString BackupActions::save_everything(bool with_cards) {
     if (!ProductData::save_custom_prices()) return u"The latest prices could not be saved."_s;
     if (!ProductData::save_preferred_colors()) return u"The latest preferred colors could not be saved."_s;
     if (!program_.templates.save()) return u"The latest changes of the templates could not be saved."_s;
-    settings_.sync();
+    if (!write_settings(settings_)) return u"The latest changes to the settings could not be saved."_s;
     if (!with_cards) return {};
     const bool is_saved = AUTO_SAVE_ON_EXIT.read(settings_) ? program_.deck.save_all() == 0 : program_.saver.flush();
     return is_saved ? QString()

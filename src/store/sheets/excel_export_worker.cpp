@@ -1,8 +1,6 @@
 #include "store/sheets/excel_export_worker.h"
 
 #include "foundation/console.h"
-#include "foundation/files.h"
-#include "foundation/normalize.h"
 #include "store/sheets/listing_columns.h"
 #include "store/sheets/text_workbook.h"
 

@@ -1,7 +1,5 @@
 #include "store/sheets/listing_columns.h"
 
-#include <QHash>
-
 #include <algorithm>
 #include <array>
 #include <optional>
