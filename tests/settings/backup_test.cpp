@@ -102,6 +102,19 @@ TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {
     EXPECT_EQ(imported, 0);
 }
 
+TEST_F(BackupActionsTest, PackNoOlderSettingsThanTheUserSees) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    settings.setValue(u"speed"_s, u"changed on a full disk"_s);
+    {
+        const FullDisk full;
+        actions.export_settings(all_but_browser());
+        EXPECT_EQ(told(),
+                  u"Export Failed: An error occurred during export: The latest changes to the settings could not be "
+                  "saved."_s);
+    }
+    EXPECT_FALSE(QFile::exists(archive));
+}
+
 TEST_F(BackupActionsTest, WaitForTheAutomation) {
     actions.export_settings({});
     EXPECT_TRUE(told().startsWith(u"No Files Selected"_s));
