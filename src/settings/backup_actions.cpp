@@ -178,7 +178,7 @@ void BackupActions::unpack(const QString& archive, const QList<BackupItem>& item
                 return finish(u"Import Failed"_s, u"An error occurred during import: "_s + missing.error().message,
                               true);
             QList<BackupItem> found = items;
-            found.removeIf([&](const BackupItem& item) { return names_of(*missing).contains(item.name); });
+            found.removeIf([&](const BackupItem& item) { return has(*missing, item.kind); });
             exchange(found, *missing);
         },
         [this](int done, int total) {

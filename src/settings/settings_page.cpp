@@ -102,9 +102,9 @@ void SettingsPage::reload_settings_live(const QList<BackupItem>& items) {
             load_settings();
             program_.refresh_thumbnail_default_color();
         }
-        if (item.name == u"Templates") program_.backup.templates.start_over();
-        if (item.name == u"Color Preferences") reload_color_preferences_ui();
-        if (item.name == u"Price Defaults") reload_price_defaults_ui();
+        if (item.kind == BackupItem::Templates) program_.backup.templates.start_over();
+        if (item.kind == BackupItem::Colors) reload_color_preferences_ui();
+        if (item.kind == BackupItem::Prices) reload_price_defaults_ui();
     }
 }
 

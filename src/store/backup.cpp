@@ -40,9 +40,9 @@ QString BackupItem::file_name() const { return QFileInfo(path).fileName(); }
 const QList<BackupItem>& backup_items() {
     static const QList<BackupItem> items{
         {u"Database"_s, AppPaths::DB_FILE(), BackupItem::Cards},
-        {u"Price Defaults"_s, AppPaths::PRICES_FILE(), BackupItem::Json},
-        {u"Color Preferences"_s, AppPaths::COLORS_FILE(), BackupItem::Json},
-        {u"Templates"_s, AppPaths::TEMPLATES_FILE(), BackupItem::Json},
+        {u"Price Defaults"_s, AppPaths::PRICES_FILE(), BackupItem::Prices},
+        {u"Color Preferences"_s, AppPaths::COLORS_FILE(), BackupItem::Colors},
+        {u"Templates"_s, AppPaths::TEMPLATES_FILE(), BackupItem::Templates},
         {u"App Settings"_s, AppPaths::APP_SETTINGS(), BackupItem::Settings},
         {u"Chrome Profile"_s, AppPaths::CHROME_PROFILE(), BackupItem::BrowserProfile},
     };

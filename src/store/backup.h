@@ -8,7 +8,7 @@
 
 /// A file or folder of the user's data that a backup can hold. It has the same name there as in the data folder.
 struct BackupItem {
-    enum Kind { Cards, Json, Settings, BrowserProfile };
+    enum Kind { Cards, Prices, Colors, Templates, Settings, BrowserProfile };
 
     QString name;  ///< as people call it
     QString path;

@@ -97,11 +97,7 @@ void check(const BackupItem& item, const QString& path) {
     const auto refuse = [&](const QString& reason) {
         fail(u"%1 in the backup is damaged: %2"_s.arg(item.name, reason));
     };
-    if (item.kind == BackupItem::Json) {
-        QFile file(path);
-        if (!file.open(QIODevice::ReadOnly) || !json::try_parse(file.readAll()).is_object())
-            refuse(u"it holds no JSON object."_s);
-    } else if (item.kind == BackupItem::Settings) {
+    if (item.kind == BackupItem::Settings) {
         const QSettings settings(path, QSettings::IniFormat);
         settings.allKeys();  // Qt reads the file only now
         if (settings.status() != QSettings::NoError) refuse(u"it holds no settings."_s);
@@ -113,6 +109,10 @@ void check(const BackupItem& item, const QString& path) {
         } catch (const SQLite::Exception& error) {
             refuse(QString::fromUtf8(error.what()));
         }
+    } else if (item.kind != BackupItem::BrowserProfile) {
+        QFile file(path);
+        if (!file.open(QIODevice::ReadOnly) || !json::try_parse(file.readAll()).is_object())
+            refuse(u"it holds no JSON object."_s);
     }
 }
 
