@@ -1,7 +1,10 @@
 #include "widgets/dialog_text.h"
 
+#include "foundation/app_config.h"
 #include "foundation/text.h"
+#include "widgets/desktop.h"
 
+#include <QDir>
 #include <QLabel>
 #include <QRegularExpression>
 
@@ -55,7 +58,26 @@ DialogText DialogText::markup(const QString& pattern, const QStringList& values)
     return result;
 }
 
+DialogText DialogText::steps(const QList<HelpStep>& steps) {
+    const auto linked = [](const QUrl& place) {
+        const QString name = place.isLocalFile() ? QDir::toNativeSeparators(place.toLocalFile()) : place.toString();
+        return u"<br><a href=\"%1\" style=\"color: %2;\">%3</a>"_s.arg(
+            text::escape_markup(QString::fromLatin1(place.toEncoded())), AppConfig::PRIMARY_LIGHT,
+            text::escape_markup(breakable(name)));
+    };
+    DialogText result;
+    result.is_markup_ = result.has_steps_ = true;
+    result.text_ = u"<table width=\"480\" cellpadding=\"4\" style=\"color: %1;\">"_s.arg(AppConfig::TEXT_COLOR);
+    for (qsizetype i = 0; i < steps.size(); ++i)
+        result.text_ += u"<tr><td width=\"18\">%1.</td><td align=\"left\">%2</td></tr>"_s.arg(
+            QString::number(i + 1),
+            text::escape_markup(steps[i].text) + (steps[i].place.isEmpty() ? QString() : linked(steps[i].place)));
+    result.text_ += u"</table>"_s;
+    return result;
+}
+
 bool DialogText::is_long() const {
+    if (has_steps_) return false;  // all of them must be seen at once
     const qsizetype lines = text_.count(is_markup_ ? u"<br>"_s : u"\n"_s);
     return lines > 10 || text_.size() > 600;
 }
@@ -63,4 +85,7 @@ bool DialogText::is_long() const {
 void DialogText::show_in(QLabel& label) const {
     label.setTextFormat(is_markup_ ? Qt::RichText : Qt::PlainText);
     label.setText(is_markup_ ? text_ : without_lone_words(text_));
+    if (!has_steps_) return;
+    label.setTextInteractionFlags(Qt::TextBrowserInteraction);
+    QObject::connect(&label, &QLabel::linkActivated, [](const QString& link) { desktop().open_link(QUrl(link)); });
 }

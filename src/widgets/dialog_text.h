@@ -1,5 +1,8 @@
 #pragma once
 
+#include "foundation/help_step.h"
+
+#include <QList>
 #include <QString>
 #include <QStringList>
 
@@ -15,6 +18,9 @@ public:
     /// Markup in which %1, %2 ... stand for values from outside: they are escaped here.
     static DialogText markup(const QString& pattern, const QStringList& values = {});
 
+    /// A numbered list whose links open, and can be copied.
+    static DialogText steps(const QList<HelpStep>& steps);
+
     bool is_empty() const { return text_.isEmpty(); }
     bool is_long() const;  ///< more than a dialog can show at once
     void show_in(QLabel& label) const;
@@ -22,4 +28,5 @@ public:
 private:
     QString text_;
     bool is_markup_ = false;
+    bool has_steps_ = false;
 };

@@ -1,3 +1,4 @@
+#include "support/fake_user.h"
 #include "support/find.h"
 #include "support/shown.h"
 #include "support/when_open.h"
@@ -71,6 +72,19 @@ TEST(DialogText, WhatComesFromOutsideIsShownAsItIs) {
     EXPECT_EQ(shown_text(find<QLabel>(dialog, "MessageLabel")), name + u'\n' + name);
     EXPECT_EQ(shown_text(find<QLabel>(dialog, "DetailsLabel")), name);
     EXPECT_EQ(find<QPushButton>(dialog, "SecondaryButton").text(), u"Cut && Go"_s);
+}
+
+TEST(DialogText, StepsLeadToTheirPlaces) {
+    FakeUser user;
+    const QUrl folder = QUrl::fromLocalFile(u"/home/Jörg & Co <b>/100%1/drivers"_s);
+    InfoDialog dialog(nullptr, u"Title"_s, u"Message"_s, {.details = DialogText::steps({{u"<b>Open:"_s, folder}})});
+    show_active(dialog);
+    auto& label = find<QLabel>(dialog, "DetailsLabel");
+    EXPECT_TRUE(shown_text(label).contains(u"<b>Open:\n/home/Jörg & Co <b>/100%1/drivers"_s));
+    QTest::keyClick(&label, Qt::Key_Tab);
+    QTest::keyClick(&label, Qt::Key_Return);
+    EXPECT_EQ(user.links, QList{folder});
+    EXPECT_TRUE(dialog.isVisible()) << "the next steps are still to be read";
 }
 
 TEST(Dialogs, KeepTheirButtonsOnTheScreenHoweverLongTheText) {
