@@ -1,14 +1,13 @@
 #include "automation/browser.h"
 
+#include "automation/local_driver.h"
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
 #include "webdriver/error.h"
 
-#include <QCoreApplication>
 #include <QDir>
-#include <QFileInfo>
 #include <QPointer>
 
 #include <algorithm>
@@ -42,16 +41,6 @@ bool runs_as_root() {
 #else
     return false;
 #endif
-}
-
-/// The driver beside the program; an empty path when there is none.
-QString local_driver() {
-#if defined(Q_OS_WIN)
-    const QString name = u"/drivers/chromedriver.exe"_s;
-#else
-    const QString name = u"/drivers/chromedriver"_s;
-#endif
-    return QFileInfo(QCoreApplication::applicationDirPath() + name).canonicalFilePath();
 }
 
 webdriver::Options chrome_options(const QString& driver) {
@@ -88,8 +77,7 @@ bool is_alive(BrowserSession& session) {
     }
 }
 
-std::unique_ptr<webdriver::Session> start_chrome(steady_clock::time_point deadline) {
-    const QString driver = local_driver();
+std::unique_ptr<webdriver::Session> start_chrome(const QString& driver, steady_clock::time_point deadline) {
     if (driver.isEmpty()) {
         console::print(u"[WARNING] Local chromedriver.exe not found!"_s);
         console::print(u"[INFO] Looking for a ChromeDriver on the search path."_s);
@@ -107,13 +95,14 @@ std::unique_ptr<webdriver::Session> start_chrome(steady_clock::time_point deadli
 
 Answer start_session(steady_clock::time_point deadline) {
     const QString profile = AppPaths::CHROME_PROFILE();
+    const QString driver = local_driver::find();
     try {
         QDir().mkpath(profile);
-        return std::make_shared<BrowserSession>(start_chrome(deadline));
+        return std::make_shared<BrowserSession>(start_chrome(driver, deadline));
     } catch (const std::exception& error) {
         console::print(u"[CRITICAL] Failed to create new browser instance. Error: "_s +
                        QString::fromUtf8(error.what()));
-        return explain_browser_failure(error, profile);
+        return explain_browser_failure(error, profile, driver);
     }
 }
 

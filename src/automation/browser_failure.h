@@ -1,5 +1,8 @@
 #pragma once
 
+#include "foundation/help_step.h"
+
+#include <QList>
 #include <QString>
 
 #include <exception>
@@ -8,7 +11,10 @@
 struct BrowserFailure {
     QString title;
     QString message;
-    QString details;  ///< the raw error
+    QString details;             ///< the raw error
+    QList<HelpStep> steps = {};  ///< what the user can do
 };
 
-BrowserFailure explain_browser_failure(const std::exception& error, const QString& profile_folder);
+/// `driver` is the one beside the program, if it was that one.
+BrowserFailure explain_browser_failure(const std::exception& error, const QString& profile_folder,
+                                       const QString& driver = {});

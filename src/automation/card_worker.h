@@ -13,6 +13,7 @@ enum class FailureKind {
     Failed,        ///< this listing's own trouble: the next one follows
     Cancelled,     ///< somebody wanted it so
     LoginMissing,  ///< there is none in the settings
+    NoBrowser,     ///< it did not start: the next listing tries again
 
     // Every other listing would meet these, too: the run pauses, and the card goes back to the head of the queue.
     LoginRefused,    ///< the marketplace does not accept the login

@@ -26,6 +26,12 @@ QString deepl(bool free_plan) {
 
 QString search() { return address("VANTRELLE_SEARCH_URL", "https://www.googleapis.com"); }
 
+QString chrome() { return address("VANTRELLE_CHROME_URL", "https://www.google.com/chrome"); }
+
+QString chrome_driver() {
+    return address("VANTRELLE_CHROMEDRIVER_URL", "https://googlechromelabs.github.io/chrome-for-testing/#stable");
+}
+
 QString maker() { return address("VANTRELLE_MAKER_URL", VANTRELLE_MAKER_URL); }
 
 QString maker_key() { return address("VANTRELLE_MAKER_KEY", VANTRELLE_MAKER_KEY); }

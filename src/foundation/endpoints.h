@@ -13,6 +13,8 @@ QString deepl(bool free_plan);
 QString search();
 QString maker();      ///< empty when the build names no server: then nothing is asked
 QString maker_key();  ///< with which requests to that server are signed; never shown or logged
-QString support();    ///< where users can write to; empty when the build names no address
+QString chrome();     ///< where users can get it, and the driver that belongs to it
+QString chrome_driver();
+QString support();  ///< where users can write to; empty when the build names no address
 
 }  // namespace endpoints

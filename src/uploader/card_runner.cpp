@@ -83,7 +83,7 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
 
 void CardRunner::fail_preparation(const RunFailure& failure) {
     RunFailure explained = failure;
-    explained.text.prepend(u"Preparation failed: "_s);
+    if (failure.kind != FailureKind::NoBrowser) explained.text.prepend(u"Preparation failed: "_s);
     const int run = current_->number;
     emit failed(end(run), explained);
     release(run);

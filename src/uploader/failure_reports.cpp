@@ -14,7 +14,7 @@ namespace {
 struct Message {
     QString title;
     QString text;
-    QString details = {};
+    DialogText details = {};
 };
 
 Message explain(const Card* card, const RunFailure& failure) {
@@ -22,6 +22,9 @@ Message explain(const Card* card, const RunFailure& failure) {
         return {
             u"Amazon Credentials Required"_s,
             u"Amazon credentials are missing.\n\nOpen Settings > Marketplace > Amazon Account Autologin to add your Amazon email and password, then try again."_s};
+    if (failure.kind == FailureKind::NoBrowser)
+        return {failure.title, failure.text,
+                failure.steps.isEmpty() ? DialogText(failure.details) : DialogText::steps(failure.steps)};
     const QString listing = card ? u"Listing #%1"_s.arg(card->number()) : QString();
     if (failure.pauses_run())
         return {u"Automation Paused"_s, failure.text, card ? listing + u" comes first when you resume."_s : QString()};
@@ -30,7 +33,7 @@ Message explain(const Card* card, const RunFailure& failure) {
 
 }  // namespace
 
-void show_message_later(QWidget* page, const QString& title, const QString& message, const QString& details) {
+void show_message_later(QWidget* page, const QString& title, const QString& message, const DialogText& details) {
     QTimer::singleShot(0, page, [page, title, message, details] {
         InfoDialog::show_message(page, title, message, {.details = details});
     });
@@ -51,13 +54,14 @@ void FailureReports::report(Card* card, const RunFailure& failure) {
 
     if (failure.is_unproven()) unproven_.append(card);
     if (failure.is_unproven() || failure.kind == FailureKind::Cancelled) return;
-    bool& is_shown = failure.kind == FailureKind::LoginMissing ? is_login_dialog_shown_ : is_error_dialog_shown_;
+    const bool is_for_user = failure.kind == FailureKind::LoginMissing || failure.kind == FailureKind::NoBrowser;
+    bool& is_shown = is_for_user ? is_help_dialog_shown_ : is_error_dialog_shown_;
     if (failure.pauses_run() || !std::exchange(is_shown, true))
         show_message_later(page_, message.title, message.text, message.details);
 }
 
 void FailureReports::end_run() {
-    is_login_dialog_shown_ = false;
+    is_help_dialog_shown_ = false;
     QList<Card*> cards;
     for (const auto& card : std::exchange(unproven_, {}))
         if (card && card->is_submission_unproven()) cards.append(card);

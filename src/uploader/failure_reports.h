@@ -2,6 +2,7 @@
 
 #include "store/card.h"
 #include "uploader/run_failure.h"
+#include "widgets/dialog_text.h"
 
 #include <QList>
 #include <QObject>
@@ -23,7 +24,7 @@ public:
 private:
     QWidget* const page_;
     QList<QPointer<Card>> unproven_;
-    bool is_login_dialog_shown_ = false;  ///< once a run
+    bool is_help_dialog_shown_ = false;   ///< once a run: what users can set right, they try again
     bool is_error_dialog_shown_ = false;  ///< once in the page's life; each card shows its own failure, too
 };
 
@@ -31,4 +32,4 @@ private:
 QString numbers_of(const QList<Card*>& cards);
 
 /// Shows a message from the next turn of the event loop: the caller must not wait until the user has closed it.
-void show_message_later(QWidget* page, const QString& title, const QString& message, const QString& details = {});
+void show_message_later(QWidget* page, const QString& title, const QString& message, const DialogText& details = {});

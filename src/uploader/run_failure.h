@@ -1,7 +1,9 @@
 #pragma once
 
 #include "automation/card_worker.h"
+#include "foundation/help_step.h"
 
+#include <QList>
 #include <QString>
 
 /// Why a card did not get through. The queue decides by the kind; the rest is for the user.
@@ -10,6 +12,7 @@ struct RunFailure {
     FailureKind kind = FailureKind::Failed;
     QString title = QStringLiteral("Automation Error");
     QString details = {};
+    QList<HelpStep> steps = {};  ///< what the user can do
 
     /// The design may be on the marketplace all the same.
     bool is_unproven() const { return kind == FailureKind::MaybeSubmitted || kind == FailureKind::ServerTrouble; }

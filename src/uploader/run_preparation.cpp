@@ -40,7 +40,7 @@ void RunPreparation::request_browser() {
         },
         [this, number](const BrowserFailure& failure) {
             on_browser_answer(number, [failure](const Wanted& wanted) {
-                wanted.failed({failure.message, FailureKind::Failed, failure.title, failure.details});
+                wanted.failed({failure.message, FailureKind::NoBrowser, failure.title, failure.details, failure.steps});
             });
         });
 }

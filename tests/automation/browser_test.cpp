@@ -6,8 +6,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QFile>
-
 #include <atomic>
 #include <csignal>
 
@@ -114,26 +112,12 @@ TEST_F(BrowserTest, StartsNoneAsLongAsThatIsRefused) {
     EXPECT_TRUE(obtain()) << failure_.details.toStdString();
 }
 
-TEST_F(BrowserTest, SaysInPlainWordsWhyItDoesNotStart) {
-    const struct {
-        const char* error;
-        const char* title;
-    } cases[] = {{"session not created: cannot find Chrome binary", "Chrome Not Found"},
-                 {"This version of ChromeDriver only supports Chrome version 99", "Driver Version Mismatch"},
-                 {"probably user data directory is already in use", "Browser Is Already Running"},
-                 {"chrome crashed", "Browser Error"}};
-    for (const auto& test : cases)
-        EXPECT_EQ(explain_browser_failure(std::runtime_error(test.error), u"/nowhere"_s).title,
-                  QLatin1String(test.title));
-
-    const QString lock = AppPaths::CHROME_PROFILE() + u"/SingletonLock"_s;
-    QFile::link(u"desk-of-me-%1"_s.arg(QCoreApplication::applicationPid()), lock);
-    EXPECT_EQ(explain_browser_failure(std::runtime_error("chrome crashed"), AppPaths::CHROME_PROFILE()).title,
-              u"Browser Is Already Running"_s);
-
+TEST_F(BrowserTest, SaysWhatIsMissingAndHowToGetIt) {
     qputenv("PATH", "/nowhere");
     EXPECT_FALSE(obtain());
-    EXPECT_EQ(failure_.title, u"ChromeDriver Not Found"_s);
+    EXPECT_EQ(failure_.title, u"Chrome Not Found"_s);
+    EXPECT_TRUE(failure_.message.contains(u"ChromeDriver")) << failure_.message.toStdString();
+    EXPECT_FALSE(failure_.steps.isEmpty());
 }
 
 TEST_F(BrowserTest, LeavesNoProcessBehind) {

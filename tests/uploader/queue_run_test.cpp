@@ -234,7 +234,14 @@ TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Success"_s}));
     EXPECT_THAT(titles(), ElementsAre(u"Chrome Not Found"_s));
-    EXPECT_TRUE(user.dialogs[0].message.contains(u"Please install Chrome."));
+    EXPECT_EQ(user.dialogs[0].message, u"Please install Chrome."_s);
+
+    // Whoever has done so wants to know whether it was the right one.
+    page.browser.failure = {u"Driver Version Mismatch"_s, u"Please get another driver."_s, u"version"_s, {{u"Go"_s}}};
+    page.queue.on_run_all_clicked();
+    EXPECT_TRUE(is_told(u"Driver Version Mismatch"_s));
+    EXPECT_TRUE(user.dialogs.last().details.contains(u"Go"));
+    EXPECT_TRUE(becomes_idle());
 }
 
 TEST_F(QueueRun, OnlyCustomSettingsRunWithoutATemplate) {
