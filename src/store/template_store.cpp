@@ -4,6 +4,7 @@
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
 
+#include <QFile>
 #include <QFileInfo>
 
 #include <chrono>
@@ -12,27 +13,49 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+namespace {
+
+constexpr auto GATHER = 250ms;
+constexpr auto LOOK_AGAIN = 1s;
+
+/// Templates with what has changed between two other states of them.
+Templates with_changes(Templates templates, const Templates& before, const Templates& now) {
+    for (const auto& [id, record] : before)
+        if (!now.contains(id)) templates.remove(id);
+    for (const auto& [id, record] : now)
+        if (const auto old = before.find(id); !old || old->json() != record.json()) templates.set(id, record);
+    return templates;
+}
+
+}  // namespace
+
 TemplateStore::TemplateStore(const QString& path, QObject* parent)
     : QObject(parent),
       file_(path),
       templates_(std::make_shared<const Templates>()),
+      filed_(templates_),
       list_(std::make_shared<const TemplateList>()),
       listed_(templates_) {
     save_timer_.setSingleShot(true);
-    save_timer_.setInterval(250ms);
-    connect(&save_timer_, &QTimer::timeout, this, &TemplateStore::save);
+    connect(&save_timer_, &QTimer::timeout, this, &TemplateStore::save_when_due);
     refresh();
 }
 
 void TemplateStore::refresh() {
     if (is_saved_) take_over_file();
+    if (file_.is_unread()) wait_for_file();
+    make_list();
+}
+
+void TemplateStore::make_list() {
     if (listed_ == templates_) return;
     listed_ = templates_;
     list_ = std::make_shared<const TemplateList>(*templates_);
     emit list_changed();
 }
 
-/// A file that is missing, empty or damaged leaves the templates as they are.
+/// A file that is missing, empty or damaged leaves the templates as they are. What was changed here while another
+/// program held the file counts on top of what it holds.
 void TemplateStore::take_over_file() {
     const bool was_damaged = file_.is_damaged();
     const std::optional<QByteArray> bytes = file_.read();
@@ -48,9 +71,11 @@ void TemplateStore::take_over_file() {
         emit file_damaged();
         return;
     }
+    if (is_known) return;
     Templates templates;
     for (const auto& [id, record] : records.items()) templates.set(QString::fromStdString(id), TemplateRecord(record));
-    templates_ = std::make_shared<const Templates>(std::move(templates));
+    const SharedTemplates before = std::exchange(filed_, std::make_shared<const Templates>(std::move(templates)));
+    templates_ = is_saved_ ? filed_ : std::make_shared<const Templates>(with_changes(*filed_, *before, *templates_));
     log_debug(u"TemplateStore: loaded %1 templates"_s.arg(templates_->size()));
     emit replaced();
 }
@@ -58,12 +83,14 @@ void TemplateStore::take_over_file() {
 void TemplateStore::change(Templates templates) {
     templates_ = std::make_shared<const Templates>(std::move(templates));
     is_saved_ = false;
-    save_timer_.start();
+    save_timer_.start(GATHER);
 }
 
 void TemplateStore::start_over() {
     save_timer_.stop();
     is_saved_ = true;
+    filed_ = templates_;
+    file_bytes_.reset();
     refresh();
 }
 
@@ -92,8 +119,33 @@ bool TemplateStore::is_file_lost() const {
     return !templates_->empty() && (file_.is_damaged() || QFileInfo(file_.path()).size() == 0);
 }
 
+/// Whether another program held it at the last look, and still does. Asking costs nothing; a read would wait for it.
+bool TemplateStore::is_held() const {
+    return file_.is_unread() && QFile::exists(file_.path()) && !QFile(file_.path()).open(QIODevice::ReadOnly);
+}
+
+void TemplateStore::wait_for_file() {
+    save_timer_.start(LOOK_AGAIN);
+    if (!is_saved_) tell_failure(u"the file cannot be read now, so nothing is saved over it"_s);
+}
+
+void TemplateStore::save_when_due() {
+    if (is_held())
+        wait_for_file();
+    else
+        save();
+}
+
 bool TemplateStore::save() {
     save_timer_.stop();
+    if (file_.is_unread()) {
+        take_over_file();
+        if (file_.is_unread()) {
+            wait_for_file();
+            return is_saved_;
+        }
+        make_list();
+    }
     if (is_saved_ && !is_file_lost()) return true;
     Json records = Json::object();
     for (const auto& [id, record] : *templates_) records[id.toStdString()] = record.json();
@@ -103,10 +155,15 @@ bool TemplateStore::save() {
     is_saved_ = file_.write(bytes, &reason);
     if (is_saved_) {
         file_bytes_ = bytes;
+        filed_ = templates_;
         has_told_failure_ = false;
         return true;
     }
     console::print(u"Error saving templates: "_s + reason);
-    if (!std::exchange(has_told_failure_, true)) emit save_failed(reason);
+    tell_failure(reason);
     return false;
+}
+
+void TemplateStore::tell_failure(const QString& reason) {
+    if (!std::exchange(has_told_failure_, true)) emit save_failed(reason);
 }

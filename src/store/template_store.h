@@ -10,7 +10,8 @@
 #include <optional>
 
 /// The templates and their file, which nobody else reads or writes. A change counts at once for everyone who reads
-/// templates(); the file follows a moment later.
+/// templates(); the file follows a moment later. While another program holds the file, nothing is written over it: what
+/// it holds comes in as soon as it can be read.
 class TemplateStore : public QObject {
     Q_OBJECT
 
@@ -42,12 +43,18 @@ signals:
 
 private:
     void take_over_file();
+    void make_list();
     void change(Templates templates);
     bool is_file_lost() const;
+    bool is_held() const;
+    void wait_for_file();
+    void save_when_due();
+    void tell_failure(const QString& reason);
 
     UserFile file_;
     std::optional<QByteArray> file_bytes_;  ///< as last read or written
     SharedTemplates templates_;
+    SharedTemplates filed_;  ///< as last read or written
     SharedTemplateList list_;
     SharedTemplates listed_;  ///< what list_ was made of
     QTimer save_timer_;

@@ -90,14 +90,16 @@ QHBoxLayout* TemplateListPanel::create_buttons() {
     return row;
 }
 
-void TemplateListPanel::show_templates(const Templates& templates) {
+void TemplateListPanel::show_templates(const Templates& templates, const QString& current_id) {
     template_list_->clear();
+    QListWidgetItem* current = nullptr;
     for (const auto& [id, record] : templates) {
         if (!record.is_readable()) continue;
-        append(id, record);
+        QListWidgetItem* const item = append(id, record);
+        if (!current || id == current_id) current = item;
         print_sample(record);
     }
-    template_list_->setCurrentRow(0);
+    template_list_->setCurrentItem(current);
 }
 
 void TemplateListPanel::add_template(const QString& id, const TemplateRecord& record) {

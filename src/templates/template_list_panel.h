@@ -17,8 +17,8 @@ class TemplateListPanel : public QFrame {
 public:
     TemplateListPanel();
 
-    void show_templates(const Templates& templates);                     ///< makes the first one current
-    void add_template(const QString& id, const TemplateRecord& record);  ///< at the end; makes it current
+    void show_templates(const Templates& templates, const QString& current_id);  ///< else the first one is current
+    void add_template(const QString& id, const TemplateRecord& record);          ///< at the end; makes it current
     void remove_current();
     void set_current_label(const QString& label);
 

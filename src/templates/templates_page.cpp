@@ -76,7 +76,15 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, QWidget* parent)
     setStyleSheet(templates_style());
 }
 
-void TemplatesPage::show_templates() { list_panel_->show_templates(*templates_.templates()); }
+/// Whoever is typing in a template is not disturbed when others come to the list.
+void TemplatesPage::show_templates() {
+    const SharedTemplates templates = templates_.templates();
+    const QString id = current_template_id_;
+    const std::optional<TemplateRecord> current = templates->find(id);
+    const bool is_as_shown = current && current->json() == editor_->editing().record().json();
+    const QSignalBlocker undisturbed(is_as_shown ? list_panel_ : nullptr);
+    list_panel_->show_templates(*templates, id);
+}
 
 void TemplatesPage::show_current() {
     editor_->finish_typing();

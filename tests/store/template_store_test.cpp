@@ -48,6 +48,39 @@ TEST_F(TemplateStoreTest, FollowsTheFileAndKeepsItsTemplatesWhenItIsOfNoUse) {
     EXPECT_TRUE(names().isEmpty());
 }
 
+/// A virus scanner or a backup program can do that for seconds, above all when the computer has just started.
+TEST_F(TemplateStoreTest, AFileThatIsHeldForAMomentLosesNothing) {
+    const QString away = path + u".away"_s;
+    put(away, R"({"t1": {"name": "Tees"}, "t2": {"name": "Mugs"}, "t3": {"name": "Caps"}})");
+    ASSERT_TRUE(QDir().mkdir(path));  // which nobody can read as a file
+    const auto free_file = [&] { ASSERT_TRUE(QDir().rmdir(path) && QFile::rename(away, path)); };
+    TemplateStore late(path);
+    int lists = 0;
+    QObject::connect(&late, &TemplateStore::list_changed, &late, [&] { ++lists; });
+    EXPECT_TRUE(late.save()) << "nothing waits";
+    const QString added = late.add(named(u"New"_s));
+    EXPECT_FALSE(late.save());
+    free_file();
+    ASSERT_TRUE(wait_for([&] { return contents(path).contains("New"); })) << "without anybody's doing";
+    EXPECT_EQ(json::parse(contents(path)).size(), 4);
+    EXPECT_EQ(late.templates()->keys(), QStringList({u"t1"_s, u"t2"_s, u"t3"_s, added}));
+    EXPECT_EQ(lists, 1) << "the cards find their templates again";
+
+    put(away, R"({"t1": {"name": "Tees"}, "t2": {"name": "Mugs"}, "t3": {"name": "Caps"}, "t4": {"name": "Bags"}})");
+    QFile::remove(path);
+    ASSERT_TRUE(QDir().mkdir(path));
+    late.refresh();
+    late.set(u"t1"_s, named(u"Shirts"_s));
+    late.remove(u"t2"_s);
+    free_file();
+    EXPECT_TRUE(late.save());
+    const Json written = json::parse(contents(path));
+    EXPECT_EQ(written.size(), 3) << contents(path).toStdString();
+    EXPECT_EQ(written["t1"]["name"], "Shirts");
+    EXPECT_EQ(written["t4"]["name"], "Bags");
+    EXPECT_TRUE(kept_aside(path).isEmpty());
+}
+
 TEST_F(TemplateStoreTest, MakesAFolderAnewThatWasDeletedMeanwhile) {
     const QString folder = QDir::homePath() + u"/data"_s;
     QDir().mkpath(folder);

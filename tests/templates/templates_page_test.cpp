@@ -178,6 +178,29 @@ TEST_F(TemplatesPageTest, ShowsWhatSomebodyElseWroteIntoTheFile) {
     EXPECT_EQ(labels(), QStringList{u"Restored (0)"_s});
 }
 
+TEST_F(TemplatesPageTest, TemplatesThatComeLateDisturbNobodyWhoTypes) {
+    const QString late_path = QDir::homePath() + u"/late.json"_s;
+    ASSERT_TRUE(QDir().mkdir(late_path));  // no file that could be read yet
+    TemplateStore late(late_path);
+    TemplatesPage late_page(late);
+    show_active(late_page);
+    const PageUser late_seller(late_page);
+    late_seller.click(u"New"_s);
+    QTest::keyClicks(late_page.focusWidget(), u"Mugs"_s);
+    const QString shirt = u"Standard T-shirt"_s;
+    late_seller.open(shirt);
+    late_seller.type(u"Price in United States"_s, u"2"_s, shirt);
+    ASSERT_TRUE(QDir().rmdir(late_path));
+    put(late_path, contents(path));
+    ASSERT_TRUE(wait_for([&] { return late.templates()->size() == 3; }));
+    QTest::keyClicks(late_page.focusWidget(), u"4.99\t"_s);
+    const auto* const names = late_page.findChild<QListWidget*>();
+    EXPECT_EQ(names->count(), 3);
+    EXPECT_EQ(names->currentItem()->text(), u"Mugs (79)");
+    const Json typed = (late.templates()->end() - 1)->second.json();
+    EXPECT_EQ(typed["products"]["STANDARD_TSHIRT"]["prices"]["US"], 24.99);
+}
+
 TEST_F(TemplatesPageTest, TellsOfAFailedSave) {
     if (!FullDisk::works()) GTEST_SKIP();
     const FullDisk full;
