@@ -143,11 +143,11 @@ void CardDeck::on_card_changed(Card& card, Card::Changes what) {
     emit card_changed(&card, what);
 }
 
-void CardDeck::save_at_once(Card& card) {
-    if (has_card(card.id)) saver_.save_at_once(card);
+void CardDeck::save_at_once(Card& card, const std::shared_ptr<const void>& hold) {
+    if (has_card(card.id)) saver_.save_at_once(card, hold);
 }
 
-int CardDeck::save_all() {
+int CardDeck::save_all(std::chrono::milliseconds patience) {
     for (Card* const card : cards_) card->apply_typed_design_id();
-    return cards_.isEmpty() ? 0 : saver_.save_all(cards_);
+    return cards_.isEmpty() ? 0 : saver_.save_all(cards_, patience);
 }

@@ -39,8 +39,10 @@ public:
     void let_go();  ///< of all cards; the store keeps them
 
     void set_templates(SharedTemplateList templates);
-    void save_at_once(Card& card);  ///< what must outlive a power cut in the next second
-    int save_all();                 ///< gives how many could not be written
+
+    /// What must outlive a power cut in the next second. `hold` is kept while a locked store keeps it waiting.
+    void save_at_once(Card& card, const std::shared_ptr<const void>& hold = {});
+    int save_all(std::chrono::milliseconds patience = patience::LONG);  ///< gives how many could not be written
 
 signals:
     void cards_added(qsizetype position, qsizetype count);

@@ -2,6 +2,8 @@
 
 #include "foundation/debug_log.h"
 
+#include <QScopedValueRollback>
+
 #include <algorithm>
 #include <utility>
 
@@ -11,10 +13,15 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto GATHER = 700ms;
-constexpr auto RETRY = 20s;  // a locked file stops the window for seconds, which must not happen at every key
+// In between, it is twenty times what the last try took: some systems wait longer for a file in use than they are told.
+constexpr std::chrono::milliseconds SOONEST_RETRY = 1s;
+constexpr std::chrono::milliseconds LATEST_RETRY = 20s;
+constexpr auto WORTH_TELLING = 5s;
 // Both take less time to write than a hand would notice.
 constexpr std::size_t CARDS_A_TURN = 100;
 constexpr qsizetype NUMBERS_A_TURN = 1000;
+
+bool is_lock(const std::exception& error) { return dynamic_cast<const StoreLocked*>(&error) != nullptr; }
 
 }  // namespace
 
@@ -26,15 +33,16 @@ CardSaver::CardSaver(const QString& path, QObject* parent) : QObject(parent), pa
 
 // --- The store's file ------------------------------------------------------------------------------------------------
 
-bool CardSaver::open() {
+bool CardSaver::open(std::chrono::milliseconds patience) {
     is_closed_ = false;
     if (store_) return true;
     try {
-        store_ = std::make_unique<DatabaseManager>(path_);
+        store_ = std::make_unique<DatabaseManager>(path_, patience);
         problem_.clear();
     } catch (const std::exception& error) {
-        problem_ = QString::fromUtf8(error.what());
-        log_warning(u"The card store cannot be opened: "_s + problem_);
+        is_locked_ = is_lock(error);
+        const QString problem = QString::fromUtf8(error.what());
+        if (std::exchange(problem_, problem) != problem) log_warning(u"The card store cannot be opened: "_s + problem);
     }
     return store_ != nullptr;
 }
@@ -49,28 +57,39 @@ void CardSaver::close() {
 
 QString CardSaver::set_aside_file() const { return store_ ? store_->set_aside_file() : QString(); }
 
-QStringList CardSaver::card_ids() { return store_ ? store_->card_ids() : QStringList(); }
+QStringList CardSaver::card_ids() {
+    if (!store_) return {};
+    store_->set_patience(patience::LONG);
+    return store_->card_ids();
+}
 
 QList<StoredCard> CardSaver::load_cards(const QStringList& ids) {
-    return store_ ? store_->load_cards(ids) : QList<StoredCard>();
+    if (!store_) return {};
+    store_->set_patience(patience::LONG);
+    return store_->load_cards(ids);
 }
 
 bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseManager&)>& action) {
     if (is_closed_) return false;
-    if (!open()) {
+    last_try_.start();
+    is_locked_ = false;
+    if (!open(patience_)) {
         last_failure_ = problem_;
         return false;
     }
-    is_locked_ = false;
+    store_->set_patience(patience_);
     const int replacements_before = store_->replacements();
     try {
         action(*store_);
     } catch (const std::exception& error) {
-        is_locked_ = dynamic_cast<const StoreLocked*>(&error) != nullptr;
-        last_failure_ = QString::fromUtf8(error.what());
-        log_warning(u"The card store could not %1: %2"_s.arg(what, last_failure_));
+        is_locked_ = is_lock(error);
+        if (is_locked_ && !locked_since_.isValid()) locked_since_.start();
+        const QString reason = QString::fromUtf8(error.what());
+        if (std::exchange(last_failure_, reason) != reason || !is_failing_)
+            log_warning(u"The card store could not %1: %2"_s.arg(what, reason));
         return false;
     }
+    locked_since_.invalidate();
     if (store_->replacements() != replacements_before) emit replaced(store_->set_aside_file());
     return true;
 }
@@ -80,8 +99,9 @@ bool CardSaver::attempt_write(const QString& what, const std::function<void(Data
         is_failing_ = false;
         return true;
     }
+    const bool may_pass = is_locked_ && !locked_since_.hasExpired(WORTH_TELLING / 1ms);
     // One that never opened was told at the start.
-    if (store_ && !std::exchange(is_failing_, true)) emit failed(last_failure_);
+    if (store_ && !may_pass && !std::exchange(is_failing_, true)) emit failed(last_failure_);
     return false;
 }
 
@@ -132,8 +152,9 @@ void CardSaver::work() {
 }
 
 void CardSaver::retry_later() {
+    if (is_closed_) return;
     is_waiting_to_retry_ = true;
-    timer_.start(RETRY);
+    timer_.start(std::clamp(20 * std::chrono::milliseconds(last_try_.elapsed()), SOONEST_RETRY, LATEST_RETRY));
 }
 
 bool CardSaver::write(const QList<Card*>& cards) {
@@ -144,6 +165,7 @@ bool CardSaver::write(const QList<Card*>& cards) {
     for (Card* const card : cards) {
         card->mark_saved();
         unsaved_.erase(card->id);
+        holds_.remove(card->id);
     }
     return true;
 }
@@ -164,9 +186,11 @@ bool CardSaver::save(const QList<Card*>& cards) {
     return !is_closed_ && !is_held_back_ && !is_waiting_to_retry_ && write_or_retry(cards);
 }
 
-bool CardSaver::save_at_once(Card& card) {
+bool CardSaver::save_at_once(Card& card, const std::shared_ptr<const void>& hold) {
     unsaved_[card.id] = &card;
-    return !is_closed_ && !is_held_back_ && write_or_retry({&card});
+    const bool is_saved = !is_closed_ && !is_held_back_ && write_or_retry({&card});
+    if (!is_saved && is_locked_ && hold) holds_.insert(card.id, hold);
+    return is_saved;
 }
 
 bool CardSaver::write_or_retry(const QList<Card*>& cards) {
@@ -175,12 +199,13 @@ bool CardSaver::write_or_retry(const QList<Card*>& cards) {
     return is_written;
 }
 
-bool CardSaver::flush() {
+bool CardSaver::flush(std::chrono::milliseconds patience) {
+    const QScopedValueRollback waiting(patience_, patience);
     timer_.stop();
     is_waiting_to_retry_ = false;
     if (is_held_back_) return unsaved_.empty() && unwritten_order_.isEmpty();
     if (write(next_unsaved(unsaved_.size())) && write_order(unwritten_order_.size())) return true;
-    if (!is_closed_) retry_later();
+    retry_later();
     return false;
 }
 
@@ -189,6 +214,7 @@ bool CardSaver::flush() {
 bool CardSaver::remove(const QList<Card*>& cards) {
     QStringList ids;
     for (const Card* const card : cards) ids.append(card->id);
+    const QScopedValueRollback waiting(patience_, patience::SHORT);
     // A store that could never be opened has none of them.
     if (store_ && !attempt(u"delete"_s, [&ids](DatabaseManager& store) { store.delete_multiple_cards(ids); })) {
         emit deletion_failed(last_failure_);
@@ -199,7 +225,10 @@ bool CardSaver::remove(const QList<Card*>& cards) {
 }
 
 void CardSaver::forget(const QList<Card*>& cards) {
-    for (const Card* const card : cards) unsaved_.erase(card->id);
+    for (const Card* const card : cards) {
+        unsaved_.erase(card->id);
+        holds_.remove(card->id);
+    }
 }
 
 void CardSaver::renumber(const QList<Card*>& cards) {
@@ -208,7 +237,8 @@ void CardSaver::renumber(const QList<Card*>& cards) {
     wait_for(GATHER);
 }
 
-int CardSaver::save_all(const QList<Card*>& cards) {
+int CardSaver::save_all(const QList<Card*>& cards, std::chrono::milliseconds patience) {
+    const QScopedValueRollback waiting(patience_, patience);
     QList<Card*> changed = cards;
     changed.removeIf([](const Card* card) { return card->is_saved(); });
     for (Card* const card : changed) unsaved_[card->id] = card;
@@ -218,6 +248,7 @@ int CardSaver::save_all(const QList<Card*>& cards) {
         renumber(cards);
         return write_order(unwritten_order_.size()) ? 0 : static_cast<int>(cards.size());
     }
+    retry_later();
     if (is_locked_ || !store_) return static_cast<int>(changed.size());  // one by one, each would wait in vain
     return static_cast<int>(std::ranges::count_if(changed, [this](Card* card) { return !write({card}); }));
 }

@@ -3,6 +3,8 @@
 #include "store/card.h"
 #include "store/card_store.h"
 
+#include <QElapsedTimer>
+#include <QMultiHash>
 #include <QObject>
 #include <QPointer>
 #include <QTimer>
@@ -13,7 +15,7 @@
 
 /// Keeps the store in step with the cards. What has changed is gathered for a moment and written together, a part in
 /// each turn of the event loop, so that typing and runs never wait for the disk. What could not be written is tried
-/// again after a while. Failures are logged and told, never thrown.
+/// again soon, and as often as takes no more than a small part of the time. Failures are logged and told, never thrown.
 class CardSaver : public QObject {
     Q_OBJECT
 
@@ -29,24 +31,28 @@ public:
     QStringList card_ids();                                ///< throws when they cannot be read
     QList<StoredCard> load_cards(const QStringList& ids);  ///< throws when they cannot be read
 
-    void save_soon(Card& card);            ///< within a second
-    void save_next(Card& card);            ///< in the next turn of the event loop
-    bool save(const QList<Card*>& cards);  ///< now, together; else they are tried again
-    bool save_at_once(Card& card);         ///< even while others wait for their next try
-    bool flush();                          ///< writes all that waits now
+    void save_soon(Card& card);                                       ///< within a second
+    void save_next(Card& card);                                       ///< in the next turn of the event loop
+    bool save(const QList<Card*>& cards);                             ///< now, together; else they are tried again
+    bool flush(std::chrono::milliseconds patience = patience::LONG);  ///< writes all that waits now
+
+    /// Even while others wait for their next try. `hold` is kept as long as a locked store keeps the card waiting.
+    bool save_at_once(Card& card, const std::shared_ptr<const void>& hold = {});
 
     bool remove(const QList<Card*>& cards);    ///< false: they are still there
     void forget(const QList<Card*>& cards);    ///< what waits of them is not written
     void renumber(const QList<Card*>& cards);  ///< 1 to n, in the list's order, with the next save
-    int save_all(const QList<Card*>& cards);   ///< those that the store lacks; gives how many could not be written
+
+    /// Saves those that the store lacks. Gives how many could not be written.
+    int save_all(const QList<Card*>& cards, std::chrono::milliseconds patience = patience::LONG);
 
     /// While saves are held back, what changes waits; nothing is lost.
     void hold_back(bool is_held_back);
-    bool open();
+    bool open(std::chrono::milliseconds patience = patience::LONG);
     void close();  ///< writes what waits, then closes the store; until it is opened again, everything waits
 
 signals:
-    void failed(const QString& reason);           ///< the first time after a save that worked
+    void failed(const QString& reason);           ///< once until a save works; not of a file that is soon free again
     void deletion_failed(const QString& reason);  ///< each time
     void replaced(const QString& damaged_file);   ///< the store is a new one, which lacks cards; empty: it had gone
 
@@ -66,7 +72,11 @@ private:
     QString last_failure_;
     std::unique_ptr<DatabaseManager> store_;
     std::map<QString, QPointer<Card>> unsaved_;
+    QMultiHash<QString, std::shared_ptr<const void>> holds_;  ///< by the card that they wait for
     QStringList unwritten_order_;
+    std::chrono::milliseconds patience_ = patience::UNNOTICED;
+    QElapsedTimer last_try_;      ///< since it began
+    QElapsedTimer locked_since_;  ///< invalid when it isn't
     bool is_closed_ = false;
     bool is_failing_ = false;  ///< and the user knows
     bool is_locked_ = false;

@@ -14,7 +14,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int BUSY_TIMEOUT_MS = 5000;
 constexpr const char* CREATE =
     "CREATE TABLE IF NOT EXISTS listings ("
     "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT)";
@@ -80,15 +79,21 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh) {
 
 }  // namespace
 
-DatabaseManager::DatabaseManager(const QString& db_path) : db_path_(db_path) {
+DatabaseManager::DatabaseManager(const QString& db_path, std::chrono::milliseconds patience)
+    : db_path_(db_path), patience_(patience) {
     on_sound_file([this] { open(); });
 }
 
 DatabaseManager::~DatabaseManager() = default;
 
+void DatabaseManager::set_patience(std::chrono::milliseconds patience) {
+    patience_ = patience;
+    if (connection_) connection_->setBusyTimeout(static_cast<int>(patience.count()));
+}
+
 void DatabaseManager::open() {
-    auto connection = std::make_unique<SQLite::Database>(db_path_.toStdString(),
-                                                         SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS);
+    auto connection = std::make_unique<SQLite::Database>(
+        db_path_.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, static_cast<int>(patience_.count()));
     connection->exec(CREATE);
     connection_ = std::move(connection);
     files::make_private(db_path_);

@@ -6,6 +6,7 @@
 #include <QString>
 #include <QStringList>
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -23,7 +24,14 @@ struct StoredCard {
     std::optional<CardRecord> data;
 };
 
-/// Another program holds the store's file. The store has waited for it for some seconds, and would again.
+/// How long the store waits for another program that holds its file.
+namespace patience {
+inline constexpr std::chrono::milliseconds UNNOTICED{50};  ///< while the user works; it can be tried again
+inline constexpr std::chrono::milliseconds SHORT{500};     ///< for an answer that the user has asked for
+inline constexpr std::chrono::milliseconds LONG{5000};     ///< at the program's start and end, which can't try again
+}  // namespace patience
+
+/// Another program holds the store's file. The store has waited for it as long as it was told, and would again.
 class StoreLocked : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
@@ -34,8 +42,10 @@ public:
 /// damaged is set aside and a new one made; rows that can still be read are taken over. One that has gone is made anew.
 class DatabaseManager {
 public:
-    explicit DatabaseManager(const QString& db_path);
+    explicit DatabaseManager(const QString& db_path, std::chrono::milliseconds patience = patience::LONG);
     ~DatabaseManager();
+
+    void set_patience(std::chrono::milliseconds patience);
 
     void save_card(const QString& card_id, int card_number, const CardRecord& data);
     void save_many_cards(const QList<StoredCard>& cards);  ///< each with its data
@@ -64,6 +74,7 @@ private:
     QList<StoredCard> read_rows(const QStringList& ids);
 
     const QString db_path_;
+    std::chrono::milliseconds patience_;
     QString set_aside_file_;
     int replacements_ = 0;
     std::unique_ptr<SQLite::Database> connection_;

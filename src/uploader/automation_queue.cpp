@@ -240,9 +240,9 @@ void AutomationQueue::reset_automation_state() {
 // --- What became of a card -------------------------------------------------------------------------------------------
 
 /// From the last click on, the design may be online, also when the program or the power fails before the run reports.
-void AutomationQueue::on_about_to_submit(Card* card) {
+void AutomationQueue::on_about_to_submit(Card* card, const SubmissionHold& hold) {
     card->begin_submission();
-    deck_.save_at_once(*card);
+    deck_.save_at_once(*card, hold);
 }
 
 void AutomationQueue::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {

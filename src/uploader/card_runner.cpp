@@ -66,7 +66,7 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
         if (unreported_.contains(run)) unreported_[run].warnings.append(text);
     });
     connect(holder.get(), &Signals::about_to_submit, this,
-            [this, run](const SubmissionHold&) { on_about_to_submit(run); });
+            [this, run](const SubmissionHold& hold) { on_about_to_submit(run, hold); });
     connect(holder.get(), &Signals::finished, this,
             [this, run](const QString&, const QString& action, const QString& edit_url) {
                 on_automation_finished(run, action, edit_url);
@@ -113,9 +113,9 @@ void CardRunner::on_automation_progress(int run, int percentage, const QString& 
     show_progress();
 }
 
-void CardRunner::on_about_to_submit(int run) {
+void CardRunner::on_about_to_submit(int run, const SubmissionHold& hold) {
     unreported_[run].was_about_to_submit = true;
-    if (Card* const card = unreported_[run].card) emit about_to_submit(card);
+    if (Card* const card = unreported_[run].card) emit about_to_submit(card, hold);
 }
 
 void CardRunner::on_automation_finished(int run, const QString& action, const QString& edit_url) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "automation/card_worker.h"
 #include "store/card.h"
 #include "store/template_record.h"
 #include "uploader/run_failure.h"
@@ -15,7 +16,6 @@
 #include <memory>
 #include <optional>
 
-class CardWorker;
 struct CardJob;
 
 /// One attempt to take a card through the marketplace. Each report carries it, since it may come when another card
@@ -60,7 +60,7 @@ public:
     void close_browser(const QString& reason) { preparation_.close_browser(reason); }
 
 signals:
-    void about_to_submit(Card* card);  ///< a new design; the click waits until this has been handled
+    void about_to_submit(Card* card, const SubmissionHold& hold);  ///< a new design
     void finished(const CardRun& run, const QString& action, const QString& edit_url);
     void failed(const CardRun& run, const RunFailure& failure);
     void released(Card* card);  ///< none of its runs can report any more
@@ -82,7 +82,7 @@ private:
     CardRun end(int run);
     void release(int run);
     void on_automation_progress(int run, int percentage, const QString& message);
-    void on_about_to_submit(int run);
+    void on_about_to_submit(int run, const SubmissionHold& hold);
     void on_automation_finished(int run, const QString& action, const QString& edit_url);
     void on_automation_error(int run, const RunFailure& failure);
     void show_progress() const;

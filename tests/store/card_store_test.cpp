@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QElapsedTimer>
 #include <QFile>
 #include <QSignalSpy>
 
@@ -163,17 +164,44 @@ TEST_F(Saver, SurvivesALockedFileAndWritesTheOrderWithTheNextSave) {
         SQLite::Transaction lock(other, SQLite::TransactionBehavior::EXCLUSIVE);
         EXPECT_FALSE(saver.save({late.get()}));
         saver.renumber({late.get(), first.get()});
-        EXPECT_FALSE(saver.save({late.get()}));
-        EXPECT_EQ(failures.count(), 1) << "each further try would stop the window for seconds";
-        EXPECT_EQ(saver.save_all({late.get(), first.get()}), 1) << "only one of them is not stored";
         EXPECT_FALSE(saver.remove({first.get()}));
-        EXPECT_FALSE(saver.save({late.get()}));
+        EXPECT_TRUE(failures.isEmpty()) << "it may be free again in a moment";
+        EXPECT_EQ(saver.save_all({late.get(), first.get()}), 1) << "only one of them is not stored";
+        EXPECT_TRUE(wait_for([&] { return !failures.isEmpty(); }));
+        EXPECT_FALSE(saver.flush());
+        EXPECT_EQ(failures.count(), 1);
     }
     saver.hold_back(true);
     saver.hold_back(false);  // which must not leave the next try forgotten
     EXPECT_TRUE(wait_for([this] { return stored().size() == 2; }));
     saver.close();
     EXPECT_EQ(stored(), QStringList({u"late"_s, u"first"_s}));
+}
+
+TEST_F(Saver, TheWindowAnswersWhileAnotherProgramHoldsTheFile) {
+    CardSaver saver(file_);
+    const auto typed = card(u"a"_s, u""_s);
+    const auto submitted = card(u"b"_s, u"submitted"_s);
+    const auto hold = std::make_shared<char>();
+    {
+        SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
+        other.exec("BEGIN EXCLUSIVE");
+        QElapsedTimer since_lock;
+        since_lock.start();
+        QElapsedTimer since_turn = since_lock;
+        qint64 longest_turn = 0;
+        saver.save_at_once(*submitted, hold);
+        wait_for([&] {
+            retitle(*typed, u"typed"_s);
+            saver.save_soon(*typed);
+            longest_turn = std::max(longest_turn, since_turn.restart());
+            return since_lock.hasExpired(3000);
+        });
+        EXPECT_LT(longest_turn, 2000);
+        EXPECT_GT(hold.use_count(), 1) << "it waits for the card";
+    }
+    EXPECT_TRUE(wait_for([&] { return hold.use_count() == 1 && typed->is_saved(); }));
+    EXPECT_EQ(stored().size(), 2);
 }
 
 TEST_F(Saver, WaitsWhileTheStoreIsClosedOrHeldBack) {

@@ -1,6 +1,8 @@
 #include "automation/automation_settings.h"
 #include "uploader/queue_page.h"
 
+#include <SQLiteCpp/Database.h>
+
 #include <QTest>
 
 using testing::ElementsAre;
@@ -266,8 +268,12 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
 
 TEST_F(QueueStop, AProgramThatDiesWhileItSubmitsPublishesNothingTwice) {
     run_all(2);
-    ASSERT_TRUE(page.worker(1).may_submit());
-    page.worker(1).progress(99, u"Almost there..."_s);
+    const ScriptedWorker& worker = page.worker(1);
+    SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE);
+    other_program.exec("BEGIN EXCLUSIVE");
+    QTimer::singleShot(500, &page, [&other_program] { other_program.exec("ROLLBACK"); });
+    ASSERT_TRUE(worker.may_submit());
+    worker.progress(99, u"Almost there..."_s);
     const QList<StoredCard> left = DatabaseManager(QDir::homePath() + u"/data.db"_s).load_cards();
     ASSERT_EQ(left.size(), 2);
     EXPECT_EQ(left[0].data->automation_status, CardStatus::Unproven);
