@@ -23,6 +23,7 @@ namespace {
 
 const QString LAST_EXPORT = u"last_export_dir"_s;
 const QString LAST_IMPORT = u"last_import_dir"_s;
+constexpr auto LONGEST_WAIT = 10s;
 
 /// The last folders lie outside the program's own data, which a backup would bring along.
 QSettings last_folders() { return QSettings(u"MORVEDAN"_s, u"Loomwright"_s); }
@@ -111,26 +112,35 @@ void BackupActions::export_settings(const QList<BackupItem>& items) {
     if (path.isEmpty()) return;
     remember_folder(LAST_EXPORT, path);
     show_progress(u"Exporting..."_s);
-    without_browser(items, [this, path, items] { pack(path, items); });
+    without_browser(items, [this, path, items] { pack(path, items, QDeadlineTimer(LONGEST_WAIT)); });
 }
 
-/// A backup holds the evening's work, not the morning's. Gives why something could not be saved.
-QString BackupActions::save_everything(bool with_cards) {
+bool BackupActions::save_cards() {
+    return AUTO_SAVE_ON_EXIT.read(settings_) ? program_.deck.save_all(patience::UNNOTICED) == 0
+                                             : program_.saver.flush(patience::UNNOTICED);
+}
+
+/// Gives why something could not be saved.
+QString BackupActions::save_small_files() {
     if (!ProductData::save_custom_prices()) return u"The latest prices could not be saved."_s;
     if (!ProductData::save_preferred_colors()) return u"The latest preferred colors could not be saved."_s;
     if (!program_.templates.save()) return u"The latest changes of the templates could not be saved."_s;
     if (!write_settings(settings_)) return u"The latest changes to the settings could not be saved."_s;
-    if (!with_cards) return {};
-    const bool is_saved = AUTO_SAVE_ON_EXIT.read(settings_) ? program_.deck.save_all() == 0 : program_.saver.flush();
-    return is_saved ? QString()
-                    : u"The latest changes of the listings could not be saved: "_s + program_.saver.last_failure();
+    return {};
 }
 
-void BackupActions::pack(const QString& archive, const QList<BackupItem>& items) {
+/// A backup holds the evening's work, not the morning's. While another program holds the listings' file, the window
+/// goes on answering.
+void BackupActions::pack(const QString& archive, const QList<BackupItem>& items, const QDeadlineTimer& deadline) {
     const auto fail = [this](const QString& reason) {
         finish(u"Export Failed"_s, u"An error occurred during export: "_s + reason, true);
     };
-    if (const QString reason = save_everything(has(items, BackupItem::Cards)); !reason.isEmpty()) return fail(reason);
+    if (has(items, BackupItem::Cards) && !save_cards()) {
+        if (!program_.saver.is_locked() || deadline.hasExpired())
+            return fail(u"The latest changes of the listings could not be saved: "_s + program_.saver.last_failure());
+        return QTimer::singleShot(250ms, this, [this, archive, items, deadline] { pack(archive, items, deadline); });
+    }
+    if (const QString reason = save_small_files(); !reason.isEmpty()) return fail(reason);
     std::shared_ptr<const Backup> backup;
     try {
         backup = std::make_shared<const Backup>(items);

@@ -7,6 +7,7 @@
 #include "store/template_store.h"
 #include "widgets/import_progress_dialog.h"
 
+#include <QDeadlineTimer>
 #include <QObject>
 #include <QPointer>
 #include <QSettings>
@@ -39,8 +40,9 @@ signals:
 private:
     bool may_begin(const QList<BackupItem>& items, const QString& nothing_chosen, bool replaces);
     void without_browser(const QList<BackupItem>& items, const std::function<void()>& action);
-    QString save_everything(bool with_cards);
-    void pack(const QString& archive, const QList<BackupItem>& items);
+    bool save_cards();
+    QString save_small_files();
+    void pack(const QString& archive, const QList<BackupItem>& items, const QDeadlineTimer& deadline);
     void unpack(const QString& archive, const QList<BackupItem>& items);
     void exchange(const QList<BackupItem>& items, const QList<BackupItem>& missing);
     void show_progress(const QString& title);

@@ -3,6 +3,8 @@
 #include "settings_fixture.h"
 #include "store/store_settings.h"
 
+#include <SQLiteCpp/Database.h>
+
 #include <QDir>
 
 using namespace Qt::StringLiterals;
@@ -113,6 +115,20 @@ TEST_F(BackupActionsTest, PackNoOlderSettingsThanTheUserSees) {
                   "saved."_s);
     }
     EXPECT_FALSE(QFile::exists(archive));
+}
+
+TEST_F(BackupActionsTest, WaitForAnotherProgramThatHoldsTheListings) {
+    add_card(u"Cat"_s);
+    for (const bool saves_on_exit : {true, false}) {
+        AUTO_SAVE_ON_EXIT.write(settings, saves_on_exit);
+        SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+        other.exec("BEGIN EXCLUSIVE");
+        add_card(u"Dog"_s);
+        QTimer::singleShot(500, &page, [&other] { other.exec("ROLLBACK"); });  // only a window that answers gets there
+        actions.export_settings(all_but_browser());
+        EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+        EXPECT_TRUE(deck.cards().last()->is_saved());
+    }
 }
 
 TEST_F(BackupActionsTest, WaitForTheAutomation) {
