@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QObject>
 #include <QStringList>
 #include <QTimer>
@@ -28,6 +29,7 @@ private:
     CardDeck& deck_;
     QStringList ids_;
     qsizetype processed_ = 0;
+    QElapsedTimer since_progress_;
     QStringList problems_;
     QTimer timer_;
 };

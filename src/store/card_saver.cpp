@@ -65,7 +65,7 @@ QStringList CardSaver::card_ids() {
 
 QList<StoredCard> CardSaver::load_cards(const QStringList& ids) {
     if (!store_) return {};
-    store_->set_patience(patience::LONG);
+    store_->set_patience(patience::UNNOTICED);
     return store_->load_cards(ids);
 }
 

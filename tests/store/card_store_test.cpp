@@ -1,4 +1,6 @@
 #include "foundation/app_paths.h"
+#include "store/card_deck.h"
+#include "store/card_loader.h"
 #include "store/card_saver.h"
 #include "support/disk.h"
 #include "support/wait.h"
@@ -202,6 +204,23 @@ TEST_F(Saver, TheWindowAnswersWhileAnotherProgramHoldsTheFile) {
     }
     EXPECT_TRUE(wait_for([&] { return hold.use_count() == 1 && typed->is_saved(); }));
     EXPECT_EQ(stored().size(), 2);
+}
+
+TEST_F(Saver, LoadsAllCardsThoughAnotherProgramHoldsTheFileInBetween) {
+    QList<StoredCard> rows;
+    for (int i = 0; i < 50; ++i) rows.append({u"card_%1"_s.arg(i), i, record(u"title"_s)});
+    DatabaseManager(file_).save_many_cards(rows);
+    CardSaver saver(file_);
+    CardDeck deck(settings_, saver);
+    CardLoader loader(saver, deck);
+    const QSignalSpy finished(&loader, &CardLoader::finished);
+    ASSERT_EQ(loader.start(), 50);
+    SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
+    other.exec("BEGIN EXCLUSIVE");
+    QTimer::singleShot(500, &loader, [&other] { other.exec("ROLLBACK"); });  // only a window that answers gets there
+    ASSERT_TRUE(wait_for([&] { return !finished.isEmpty(); }));
+    EXPECT_EQ(finished[0][0].toStringList(), QStringList());
+    EXPECT_EQ(deck.cards().size(), 50);
 }
 
 TEST_F(Saver, WaitsWhileTheStoreIsClosedOrHeldBack) {
