@@ -12,7 +12,7 @@ if(CCACHE)
 endif()
 
 find_program(MOLD mold)
-if(MOLD AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+if(MOLD AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND NOT WIN32)
   add_link_options(-fuse-ld=mold)
 endif()
 
