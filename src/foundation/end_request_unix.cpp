@@ -44,3 +44,5 @@ void on_end_request(QObject& context, std::function<void()> end) {
 }
 
 void end_process_now(int code) { std::_Exit(code); }
+
+int end_of_main(int code) { return code; }

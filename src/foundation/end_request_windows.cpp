@@ -17,3 +17,5 @@ void end_process_now(int code) {
     TerminateProcess(GetCurrentProcess(), static_cast<UINT>(code));
     std::abort();  // never reached
 }
+
+int end_of_main(int code) { end_process_now(code); }

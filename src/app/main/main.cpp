@@ -1,3 +1,4 @@
 #include "app/start_up.h"
+#include "foundation/end_request.h"
 
-int main(int argc, char* argv[]) { return run_program(argc, argv); }
+int main(int argc, char* argv[]) { return end_of_main(run_program(argc, argv)); }
