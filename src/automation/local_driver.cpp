@@ -1,6 +1,7 @@
 #include "automation/local_driver.h"
 
 #include <QCoreApplication>
+#include <QDateTime>
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
@@ -17,14 +18,16 @@ const QString PLATFORM = u"linux64"_s;
 
 QString folder() { return QCoreApplication::applicationDirPath() + u"/drivers"_s; }
 
-/// Whoever unpacks the maker's archive there gets a folder of its own. That one comes first, because an update that is
-/// unpacked later leaves an older file beside it.
+/// Whoever unpacks the maker's archive there gets a folder of its own, and at Windows another one around it. An older
+/// driver may have stayed in any of these places.
 QString find(const QString& folder) {
-    for (const QString& unpacked : {u"/chromedriver-"_s + PLATFORM, QString()}) {
+    const QString archive = u"/chromedriver-"_s + PLATFORM;
+    QFileInfo newest;
+    for (const QString& unpacked : {QString(), archive, archive + archive}) {
         const QFileInfo file(folder + unpacked + u'/' + FILE_NAME);
-        if (file.isFile()) return file.canonicalFilePath();
+        if (file.isFile() && (!newest.isFile() || file.lastModified() > newest.lastModified())) newest = file;
     }
-    return {};
+    return newest.canonicalFilePath();
 }
 
 }  // namespace local_driver

@@ -99,14 +99,22 @@ TEST_F(BrowserFailureTest, SeesThatAnotherChromeHasTheProfile) {
 
 TEST(LocalDriver, MayStayInTheFolderThatItWasUnpackedWith) {
     const QString folder = QDir::homePath() + u"/drivers"_s;
-    const QString unpacked = folder + u"/chromedriver-"_s + local_driver::PLATFORM;
+    const QString archive = u"/chromedriver-"_s + local_driver::PLATFORM;
     QDir().mkpath(folder + u'/' + local_driver::FILE_NAME);
     EXPECT_EQ(local_driver::find(folder), QString()) << "a folder is no driver";
     QDir().rmdir(folder + u'/' + local_driver::FILE_NAME);
 
-    put(folder + u'/' + local_driver::FILE_NAME, "older");
-    EXPECT_EQ(contents(local_driver::find(folder)), "older");
-    QDir().mkpath(unpacked);
-    put(unpacked + u'/' + local_driver::FILE_NAME, "newer");
-    EXPECT_EQ(contents(local_driver::find(folder)), "newer");
+    const QDateTime january = QDate(2026, 1, 1).startOfDay();
+    const auto unpack = [&](const QString& place, int month) {
+        QDir().mkpath(folder + place);
+        QFile file(folder + place + u'/' + local_driver::FILE_NAME);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        ASSERT_TRUE(file.setFileTime(january.addMonths(month), QFile::FileModificationTime));
+    };
+    unpack(archive + archive, 0);
+    EXPECT_TRUE(local_driver::find(folder).endsWith(archive + archive + u'/' + local_driver::FILE_NAME));
+    unpack(archive, 2);
+    unpack({}, 1);
+    EXPECT_TRUE(local_driver::find(folder).endsWith(u"drivers"_s + archive + u'/' + local_driver::FILE_NAME))
+        << "the newest one counts";
 }
