@@ -1,8 +1,5 @@
 #include "dashboard/activity_chart.h"
 
-#include <QLabel>
-#include <QVBoxLayout>
-
 #ifdef VANTRELLE_CHARTS
 #include "foundation/app_config.h"
 
@@ -12,6 +9,7 @@
 #include <QChart>
 #include <QChartView>
 #include <QLegend>
+#include <QVBoxLayout>
 #include <QValueAxis>
 #endif
 
@@ -100,11 +98,7 @@ void ActivityChart::show_bins(const QList<ChartBin>& bins) {
 
 bool ActivityChart::is_in_build() { return false; }
 
-ActivityChart::ActivityChart(QWidget* parent) : QWidget(parent) {
-    auto* const notice = new QLabel(u"This build has no charts."_s);
-    notice->setAlignment(Qt::AlignCenter);
-    (new QVBoxLayout(this))->addWidget(notice);
-}
+ActivityChart::ActivityChart(QWidget* parent) : QWidget(parent) {}
 
 void ActivityChart::show_bins(const QList<ChartBin>& /*bins*/) {}
 

@@ -5,7 +5,7 @@
 #include <QWidget>
 
 /// The bars of a period: published, saved as drafts, runs in edit mode. The only place that knows the chart library,
-/// whose licence not every build can bear: such a build says that it has no charts.
+/// whose licence not every build can bear: such a build shows none.
 class ActivityChart : public QWidget {
     Q_OBJECT
 

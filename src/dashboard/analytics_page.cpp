@@ -131,7 +131,6 @@ QFrame* AnalyticsPage::create_chart_section() {
     for (const auto& [period, name] : periods) {
         QPushButton* const button = make_button({.text = name, .look = u"FilterButton"_s});
         button->setCheckable(true);
-        if (!ActivityChart::is_in_build()) button->hide();
         connect(button, &QPushButton::clicked, this, [this, period = period] { show_period(period); });
         filter_button_group_->addButton(button);
         buttons->addWidget(button);
@@ -141,6 +140,7 @@ QFrame* AnalyticsPage::create_chart_section() {
     auto* const column = new QVBoxLayout(frame);
     column->addLayout(buttons);
     column->addWidget(chart_, 1);
+    if (!ActivityChart::is_in_build()) frame->hide();  // the list of submissions takes its place
     return frame;
 }
 
