@@ -1,8 +1,6 @@
 #include "foundation/system_info.h"
 
-#include <QOperatingSystemVersion>
-#include <QSettings>
-#include <QSysInfo>
+#include <QStringList>
 
 using namespace Qt::StringLiterals;
 
@@ -27,25 +25,4 @@ QString describe_windows(const std::function<QString(const QString& value)>& reg
     return parts.join(u' ');
 }
 
-QString get_readable_system_info() {
-    const QString arch_bits = sizeof(void*) == 8 ? u"64bit"_s : u"32bit"_s;
-#if defined(Q_OS_WIN)
-    const QSettings registry(uR"(HKEY_LOCAL_MACHINE\SOFTWARE\Microsoft\Windows NT\CurrentVersion)"_s,
-                             QSettings::NativeFormat);
-    if (registry.contains(u"CurrentBuild"_s))
-        return describe_windows([&](const QString& value) { return registry.value(value).toString(); }, arch_bits);
-    return u"Windows %1 (%2)"_s.arg(QSysInfo::productVersion(), arch_bits);
-#elif defined(Q_OS_MACOS)
-    const auto version = QOperatingSystemVersion::current();
-    const QString machine = QSysInfo::currentCpuArchitecture();
-    return u"macOS %1.%2.%3 (%4, %5)"_s.arg(version.majorVersion())
-        .arg(version.minorVersion())
-        .arg(version.microVersion())
-        .arg(machine == u"arm64"    ? u"Apple Silicon"_s
-             : machine == u"x86_64" ? u"Intel"_s
-                                    : machine,
-             arch_bits);
-#else
-    return u"%1 (%2)"_s.arg(QSysInfo::prettyProductName(), arch_bits);
-#endif
-}
+QString arch_bits() { return sizeof(void*) == 8 ? u"64bit"_s : u"32bit"_s; }

@@ -10,3 +10,5 @@ QString get_readable_system_info();
 /// The same for Windows, from the values that its registry holds under "CurrentVersion". It calls version 11 "10"
 /// there.
 QString describe_windows(const std::function<QString(const QString& value)>& registry, const QString& arch_bits);
+
+QString arch_bits();  ///< "64bit" or "32bit"

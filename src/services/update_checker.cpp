@@ -11,6 +11,7 @@
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QRandomGenerator>
+#include <QSysInfo>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -25,13 +26,8 @@ QString generate_nonce() {
 }
 
 QString platform() {
-#if defined(Q_OS_WIN)
-    return u"win32"_s;
-#elif defined(Q_OS_MACOS)
-    return u"darwin"_s;
-#else
-    return u"linux"_s;
-#endif
+    const QString kernel = QSysInfo::kernelType();
+    return kernel == u"winnt" ? u"win32"_s : kernel;
 }
 
 QByteArray request_body() {
