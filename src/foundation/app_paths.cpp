@@ -1,6 +1,7 @@
 #include "foundation/app_paths.h"
 
 #include "foundation/files.h"
+#include "foundation/user_folders.h"
 
 #include <QDir>
 
@@ -8,7 +9,7 @@
 
 using namespace Qt::StringLiterals;
 
-QString AppPaths::BASE_DIR() { return QDir::homePath() + u"/Vantrelle"_s; }
+QString AppPaths::BASE_DIR() { return user_folders::home() + u"/Vantrelle"_s; }
 QString AppPaths::UPLOADER_DIR() { return BASE_DIR() + u"/Loomwright"_s; }
 QString AppPaths::LOGS_DIR() { return UPLOADER_DIR() + u"/logs"_s; }
 QString AppPaths::CHROME_PROFILE() { return UPLOADER_DIR() + u"/chrome_profile"_s; }

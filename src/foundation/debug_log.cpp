@@ -2,11 +2,11 @@
 
 #include "foundation/clock.h"
 #include "foundation/console.h"
+#include "foundation/user_folders.h"
 
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QStandardPaths>
 
 #include <chrono>
 #include <condition_variable>
@@ -21,9 +21,9 @@
 
 #if __has_include(<cxxabi.h>)
 #include <cxxabi.h>
+#endif
 
 using namespace Qt::StringLiterals;
-#endif
 
 namespace {
 
@@ -105,9 +105,8 @@ private:
 AsyncDebugLogger* logger = nullptr;
 
 QString resolve_path() {
-    // Not AppLocalDataLocation: that one changes as soon as the application has a name.
-    QString base = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
-    if (base.isEmpty()) base = QDir::homePath();
+    QString base = user_folders::local_data();
+    if (base.isEmpty()) base = user_folders::home();
     return QDir::toNativeSeparators(base + u"/Vantrelle/debug_log.txt"_s);
 }
 

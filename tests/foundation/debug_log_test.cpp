@@ -1,4 +1,5 @@
 #include "foundation/debug_log.h"
+#include "foundation/user_folders.h"
 #include "support/disk.h"
 #include "support/wait.h"
 
@@ -50,8 +51,8 @@ TEST(DebugLog, AnUnwritableFolderIsSaidOnce) {
         QDir(folder).removeRecursively();
         QDir().mkpath(QFileInfo(folder).path());
         put(folder, "a file where the folder should be");
-        const QString console = folder + ".console";
-        if (!std::freopen(console.toLocal8Bit().constData(), "w", stdout)) std::exit(2);
+        const QString console = "console";
+        if (!QDir::setCurrent(user_folders::home()) || !std::freopen("console", "w", stdout)) std::exit(2);
         debug_log::start();
         log_debug("before");
         debug_log::close();

@@ -1,5 +1,6 @@
 #include "foundation/settings.h"
 #include "foundation/files.h"
+#include "foundation/user_folders.h"
 #include "support/disk.h"
 
 #include <gtest/gtest.h>
@@ -10,7 +11,7 @@ namespace {
 
 class SettingsTest : public testing::Test {
 protected:
-    QTemporaryDir folder_;
+    QTemporaryDir folder_{user_folders::home() + "/XXXXXX"};
     const QString path_ = folder_.filePath("app_settings.conf");
 };
 
@@ -66,7 +67,8 @@ TEST_F(SettingsTest, AnIntactFileStaysAsItIs) {
         settings.setValue("binary", QByteArray("\0\n\xff=", 4));
         settings.setValue("Group/list", QStringList({"a, b", ""}));
     }
-    const QByteArray before = "\xef\xbb\xbf" + contents(path_);  // as some editors save it
+    // As Windows' editor saves it.
+    const QByteArray before = "\xef\xbb\xbf" + contents(path_).replace("\r\n", "\n").replace("\n", "\r\n");
     ASSERT_GT(before.size(), 3);
     put(path_, before);
     rescue_settings_file(path_);

@@ -1,4 +1,5 @@
 #include "store/artwork.h"
+#include "foundation/user_folders.h"
 
 #include <gtest/gtest.h>
 
@@ -29,7 +30,7 @@ protected:
         return folder_ + name;
     }
 
-    const QString folder_ = QDir::homePath() + u"/art/"_s;
+    const QString folder_ = user_folders::home() + u"/art/"_s;
 };
 
 }  // namespace
@@ -61,8 +62,9 @@ TEST_F(Artwork, TellsWhatIsWrongWithAFile) {
 
 TEST_F(Artwork, PathsKeepWhatMayLeadThroughALink) {
     const QString path = png(u"a.png"_s, {10, 10});
-    EXPECT_EQ(artwork::inspect(folder_ + u"./..//art/a.png"_s).path, folder_ + u"../art/a.png"_s);
-    EXPECT_EQ(artwork::inspect(path).path, path);
+    EXPECT_EQ(artwork::inspect(folder_ + u"./..//art/a.png"_s).path,
+              QDir::toNativeSeparators(folder_ + u"../art/a.png"_s));
+    EXPECT_EQ(artwork::inspect(path).path, QDir::toNativeSeparators(path));
 }
 
 TEST_F(Artwork, AThumbnailFollowsItsArtwork) {
@@ -149,7 +151,7 @@ TEST_F(Artwork, AFileThatIsCutOffIsRefused) {
         for (const artwork::Inspection& inspection : {look.inspection, artwork::take_in(path).inspection}) {
             EXPECT_EQ(inspection.verdict, artwork::Verdict::Rejected);
             EXPECT_EQ(inspection.message, u"Error: Could not read the PNG file."_s);
-            EXPECT_EQ(inspection.path, path);
+            EXPECT_EQ(inspection.path, QDir::toNativeSeparators(path));
         }
         EXPECT_FALSE(QFile::exists(artwork::thumbnail_file(path)));
     }

@@ -1,4 +1,5 @@
 #include "foundation/app_paths.h"
+#include "foundation/user_folders.h"
 #include "store/card_store.h"
 #include "store/restore.h"
 #include "store/zip_archive.h"
@@ -84,7 +85,7 @@ protected:
         return QDir(AppPaths::UPLOADER_DIR()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
     }
 
-    const QString archive = QDir::homePath() + u"/Sicherung.zip"_s;
+    const QString archive = user_folders::home() + u"/Sicherung.zip"_s;
 };
 
 }  // namespace
@@ -121,7 +122,7 @@ TEST_F(BackupTest, HoldsNothingHalfWritten) {
     make_data("old");
     put(archive, "an older backup");
     try {
-        Backup(items({u"Chrome Profile"_s})).write(QDir::homePath() + u"/missing/backup.zip"_s, CONTROL);
+        Backup(items({u"Chrome Profile"_s})).write(user_folders::home() + u"/missing/backup.zip"_s, CONTROL);
         ADD_FAILURE();
     } catch (const TaskFailure&) {
     }

@@ -1,4 +1,5 @@
 #include "foundation/app_paths.h"
+#include "foundation/user_folders.h"
 #include "store/card_deck.h"
 #include "store/card_loader.h"
 #include "store/card_saver.h"
@@ -134,7 +135,7 @@ protected:
     QStringList stored() const { return titles(DatabaseManager(file_).load_cards()); }
     static void retitle(Card& card, const QString& title) { card.set_text(0, Field::Title, title); }
 
-    const QSettings settings_{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
+    const QSettings settings_{user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat};
 };
 
 }  // namespace
@@ -260,7 +261,7 @@ TEST_F(Saver, AStoreThatIsDeletedMeanwhileIsMadeAnew) {
 }
 
 TEST_F(Saver, AStoreThatCouldNotBeOpenedIsTriedAgain) {
-    const QString folder = QDir::homePath() + u"/on a stick"_s;
+    const QString folder = user_folders::home() + u"/on a stick"_s;
     CardSaver saver(folder + u"/data.db"_s);
     EXPECT_FALSE(saver.problem().isEmpty());
     const auto kept = card(u"a"_s, u"typed meanwhile"_s);

@@ -1,4 +1,5 @@
 #include "store/card.h"
+#include "foundation/user_folders.h"
 
 #include <QDir>
 
@@ -15,7 +16,7 @@ Card make(const QSettings& settings, const CardRecord& record = {}) {
 }  // namespace
 
 TEST(Card, RemembersThatItsDesignMayBeOnline) {
-    const QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
+    const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     for (const CardStatus::Kind outcome : {CardStatus::Success, CardStatus::Unproven}) {
         Card card = make(settings);
         card.set_status(outcome);
@@ -36,7 +37,7 @@ TEST(Card, RemembersThatItsDesignMayBeOnline) {
 }
 
 TEST(Card, OfAnOlderStoreMayBeOnlineWhenItsLastRunSubmittedIt) {
-    const QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
+    const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     const auto read = [&](const char* record) {
         return make(settings, CardRecord::from_json(json::parse(record))).may_be_submitted();
     };

@@ -1,4 +1,5 @@
 #include "foundation/normalize.h"
+#include "foundation/user_folders.h"
 #include "store/sheets/archive_images.h"
 #include "store/sheets/excel_export_worker.h"
 #include "store/sheets/excel_import_worker.h"
@@ -20,7 +21,7 @@ const TaskControl CONTROL({}, {});
 
 class ListingSheet : public testing::Test {
 protected:
-    ListingSheet() { QDir(QDir::homePath()).mkpath(folder); }
+    ListingSheet() { QDir(user_folders::home()).mkpath(folder); }
 
     QList<CardRecord> import(const QStringList& columns, const QList<QStringList>& rows) const {
         TextWorkbook workbook(columns);
@@ -29,7 +30,7 @@ protected:
         return ExcelImportWorker(path).run(CONTROL);
     }
 
-    const QString folder = QDir::homePath() + u"/Händler"_s;
+    const QString folder = user_folders::home() + u"/Händler"_s;
     const QString path = folder + u"/sheet.xlsx"_s;
 };
 
@@ -142,7 +143,7 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
 }
 
 TEST_F(ListingSheet, LeavesTheOldWorkbookWhenTheDiskIsFull) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
     put(path, "old");
     const FullDisk full(1000);
     try {

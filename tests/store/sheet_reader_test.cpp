@@ -1,4 +1,5 @@
 #include "store/sheets/sheet_reader.h"
+#include "foundation/user_folders.h"
 #include "support/archive.h"
 #include "support/disk.h"
 
@@ -55,7 +56,7 @@ TEST_P(Workbooks, GiveTheSameSheet) {
 /// Whatever is wrong with a file: it is read or refused, and nothing else happens.
 TEST_P(Workbooks, AreReadOrRefusedWhenDamaged) {
     const QByteArray whole = contents(sample(GetParam()));
-    const QString path = QDir::homePath() + u"/damaged"_s;
+    const QString path = user_folders::home() + u"/damaged"_s;
     std::minstd_rand random(1);
     int refused = 0;
     for (int i = 0; i < 150; ++i) {
@@ -69,7 +70,7 @@ TEST_P(Workbooks, AreReadOrRefusedWhenDamaged) {
 }
 
 TEST(SheetReader, SaysWhyAFileIsOfNoUse) {
-    const QString path = QDir::homePath() + u"/sheet.xlsx"_s;
+    const QString path = user_folders::home() + u"/sheet.xlsx"_s;
     EXPECT_TRUE(failure_of(path).startsWith(u"The file could not be opened"));
     EXPECT_EQ(failure_of(sample("password.xlsx")), u"The file is protected with a password."_s);
     put(path, "Title;Brand\nDogs;Paws\n");
@@ -90,7 +91,7 @@ protected:
                             {"e.xml", "<sst><si><t>" + texts + "</t></si></sst>"}});
         return failure_of(path);
     }
-    const QString path = QDir::homePath() + u"/sheet.xlsx"_s;
+    const QString path = user_folders::home() + u"/sheet.xlsx"_s;
 };
 
 TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldFillTheMemory) {

@@ -1,13 +1,11 @@
 #include "support/archive.h"
 
-#include <QFile>
-
 #include <zip.h>
 
 #include <stdexcept>
 
 void make_archive(const QString& path, const QList<std::pair<QByteArray, QByteArray>>& members) {
-    zip_t* const archive = zip_open(QFile::encodeName(path).constData(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+    zip_t* const archive = zip_open(path.toUtf8().constData(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
     if (!archive) throw std::runtime_error("no archive");
     for (const auto& [name, bytes] : members)
         zip_file_add(archive, name.constData(),

@@ -1,14 +1,28 @@
 #include "support/test_home.h"
 
+#include <QDir>
+
 #include <stdexcept>
 
-TestHome::TestHome() {
+namespace {
+
+void set_variable(const char* name, const QString& value) {
+#ifdef Q_OS_WIN
+    // The narrow form cannot hold every name there.
+    _wputenv_s(QString::fromLatin1(name).toStdWString().c_str(), value.toStdWString().c_str());
+#else
+    qputenv(name, value.toLocal8Bit());
+#endif
+}
+
+}  // namespace
+
+TestHome::TestHome() : folder_(QDir::tempPath() + QStringLiteral("/Jürgen 日本 XXXXXX")) {
     if (!folder_.isValid()) throw std::runtime_error("No temporary folder for the test's home.");
-    const QByteArray home = folder_.path().toLocal8Bit();
-    qputenv("HOME", home);
-    qputenv("USERPROFILE", home);
-    qputenv("XDG_RUNTIME_DIR", home);
-    qputenv("XDG_DATA_HOME", home + "/.local/share");
-    qputenv("XDG_CONFIG_HOME", home + "/.config");
-    qputenv("XDG_CACHE_HOME", home + "/.cache");
+    const QString home = folder_.path();
+    for (const char* const variable : {"HOME", "USERPROFILE", "LOCALAPPDATA", "XDG_RUNTIME_DIR"})
+        set_variable(variable, home);
+    set_variable("XDG_DATA_HOME", home + QStringLiteral("/.local/share"));
+    set_variable("XDG_CONFIG_HOME", home + QStringLiteral("/.config"));
+    set_variable("XDG_CACHE_HOME", home + QStringLiteral("/.cache"));
 }
