@@ -20,6 +20,13 @@ TEST(Clock, Stamps) {
     EXPECT_EQ(clock_time::file_stamp(at(morning, 0)), "20260309-070501");
 }
 
+TEST(Clock, StampsFollowTheUsersZoneInSummerAndWinter) {
+    qputenv("TZ", "CET-1CEST");
+    const auto noon = [](int month) { return at(QDateTime(QDate(2026, month, 15), QTime(12, 0), Qt::UTC), 0); };
+    EXPECT_EQ(clock_time::iso_stamp(noon(1)), "2026-01-15T13:00:00");
+    EXPECT_EQ(clock_time::iso_stamp(noon(7)), "2026-07-15T14:00:00");
+}
+
 TEST(Clock, CanBeReplaced) {
     const QDateTime evening(QDate(2026, 12, 31), QTime(23, 59, 59, 500));
     clock_time::set_source([&] { return at(evening, 0); });

@@ -50,7 +50,7 @@ TEST(JsonText, OnlyAnObjectIsReadFromAUsersFile) {
         EXPECT_TRUE(file.is_damaged()) << bytes.left(20).toStdString();
     }
 
-    put(path, "\xef\xbb\xbf{\"a\": 1}");  // some editors begin a file with this mark
+    put(path, "\xef\xbb\xbf{\r\n\"a\": 1\r\n}\r\n");  // as Windows' editor saves it
     const std::optional<Json> object = json::read_object(file);
     ASSERT_TRUE(object);
     EXPECT_EQ((*object)["a"], 1);
