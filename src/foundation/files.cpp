@@ -8,7 +8,6 @@
 #include <QFileInfo>
 #include <QMutex>
 #include <QSaveFile>
-#include <QThread>
 #include <QUuid>
 
 #include <filesystem>
@@ -16,12 +15,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-#ifdef Q_OS_WIN
-constexpr int LONGEST_PAUSE_MS = 256;
-#else
-constexpr int LONGEST_PAUSE_MS = 0;
-#endif
 
 // Leaked on purpose: tasks may save until the process has gone.
 struct DamagedFiles {
@@ -50,19 +43,15 @@ bool write_once(const QString& path, const QByteArray& bytes, QString* reason) {
     // Without the flush, commit() would take a file that a full disk has cut short.
     if (file.write(bytes) != bytes.size() || !file.flush())
         return fail(u"not all of it could be written, the disk may be full"_s);
-    return file.commit() || fail(file.errorString());
+    return file.commit() || fail(files::explain_refusal(path, file.errorString()));
 }
 
 }  // namespace
 
 namespace files {
 
-bool patiently(const std::function<bool()>& action) {
-    for (int pause = 4; pause <= LONGEST_PAUSE_MS; pause *= 2) {
-        if (action()) return true;
-        QThread::msleep(static_cast<unsigned long>(pause));
-    }
-    return action();
+QString explain_refusal(const QString& path, const QString& system_reason) {
+    return is_held(path) ? u"Another program has the file open."_s : system_reason;
 }
 
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason) {

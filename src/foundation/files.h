@@ -13,6 +13,15 @@ namespace files {
 /// after it was written. There an action that fails is tried again for half a second; elsewhere it has one try.
 bool patiently(const std::function<bool()>& action);
 
+/// Whether another program has this file open so that nobody can replace it.
+bool is_held(const QString& path);
+
+/// Why a file could not be replaced. Windows says only that access is denied when another program has it open.
+QString explain_refusal(const QString& path, const QString& system_reason);
+
+/// Gives a file or folder another name on the same disk, patiently. False with a reason when it failed.
+bool move(const QString& from, const QString& to, QString* reason = nullptr);
+
 /// Replaces a file by a complete new one or leaves the old one as it is. False with a reason when it failed.
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason = nullptr);
 

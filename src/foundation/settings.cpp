@@ -31,11 +31,13 @@ bool write_settings(QSettings& settings) {
     // Of a file that was deleted meanwhile, sync() would write only what has changed, and forget the rest.
     if (!QFile::exists(settings.fileName()))
         for (const QString& key : settings.allKeys()) settings.setValue(key, settings.value(key));
-    settings.sync();
-    // The object in use keeps its first error for ever, so another one is asked.
-    QSettings witness(settings.fileName(), settings.format());
-    witness.sync();
-    return witness.status() != QSettings::AccessError;
+    return files::patiently([&settings] {
+        settings.sync();
+        // The object in use keeps its first error for ever, so another one is asked.
+        QSettings witness(settings.fileName(), settings.format());
+        witness.sync();
+        return witness.status() != QSettings::AccessError;
+    });
 }
 
 bool read_bool_setting(const QSettings& settings, const QString& key, bool default_value) {

@@ -127,17 +127,14 @@ void DatabaseManager::recover() {
         transaction.commit();
     }
     connection_.reset();  // some systems rename no open file
-    const auto move = [](const QString& from, const QString& to) {
-        return files::patiently([&] { return QFile::rename(from, to); });
-    };
-    const bool is_replaced = move(db_path_, damaged) && move(fresh, db_path_);
+    const bool is_replaced = files::move(db_path_, damaged) && files::move(fresh, db_path_);
     if (is_replaced) {
         for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
-            if (QFile::exists(db_path_ + journal)) move(db_path_ + journal, damaged + journal);
+            if (QFile::exists(db_path_ + journal)) files::move(db_path_ + journal, damaged + journal);
         log_warning(u"The card store was damaged and is now %1"_s.arg(damaged));
         note_replacement(damaged);
     } else {
-        move(damaged, db_path_);
+        files::move(damaged, db_path_);
     }
     open();
     if (!is_replaced) throw std::runtime_error("The damaged card store cannot be replaced: " + db_path_.toStdString());

@@ -14,7 +14,6 @@
 
 #include <SQLiteCpp/Database.h>
 
-#include <filesystem>
 #include <limits>
 #include <mutex>
 
@@ -38,25 +37,22 @@ const QString ABSENT = u".absent"_s;
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(u"File"_s, reason); }
 
 void move(const QString& from, const QString& to) {
-    std::error_code error;
-    const auto rename = [&] {
-        std::filesystem::rename(from.toStdU16String(), to.toStdU16String(), error);
-        return !error;
-    };
-    if (!files::patiently(rename))
-        fail(u"%1 could not be moved: %2"_s.arg(QFileInfo(from).fileName(), QString::fromStdString(error.message())));
+    QString reason;
+    if (!files::move(from, to, &reason)) fail(u"%1 could not be moved: %2"_s.arg(QFileInfo(from).fileName(), reason));
 }
 
 void make_folder(const QString& path) {
     if (!QDir().mkpath(path)) fail(u"The folder %1 could not be created."_s.arg(path));
 }
 
-void remove_folder(const QString& path) {
-    if (!QDir(path).removeRecursively()) log_warning(u"%1 could not be removed."_s.arg(path));
+bool remove_folder(const QString& path) {
+    const bool is_removed = QDir(path).removeRecursively();
+    if (!is_removed) log_warning(u"%1 could not be removed."_s.arg(path));
+    return is_removed;
 }
 
 /// At once, however much it holds. Where that fails, the next restore removes it.
-void give_up_new_folder() { QDir().rename(new_folder(), new_folder() + DONE); }
+void give_up_new_folder() { files::move(new_folder(), new_folder() + DONE); }
 
 // --- Unpacking -------------------------------------------------------------------------------------------------------
 
@@ -180,9 +176,8 @@ namespace restore {
 QList<BackupItem> unpack(const QString& archive_path, const QList<BackupItem>& items, const TaskControl& control) {
     remove_leftovers();
     QDir().rmdir(old_folder());
-    if (QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()))
+    if (QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
         fail(u"An earlier restore is not cleaned up yet. Please restart the program and try again."_s);
-    remove_folder(new_folder());
     const ZipArchive archive(archive_path);
     try {
         make_folder(new_folder());

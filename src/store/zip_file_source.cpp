@@ -1,5 +1,7 @@
 #include "store/zip_file_source.h"
 
+#include "foundation/files.h"
+
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
@@ -48,6 +50,14 @@ zip_int64_t explain(const Source& source, bool worked, const QString& why = {}) 
     return worked ? 0 : -1;
 }
 
+/// Once it has failed, all would have to be written again.
+zip_int64_t commit(const Source& source) {
+    if (!source.writing->flush()) return explain(source, false, DISK_FULL);
+    files::patiently([&source] { return !files::is_held(source.path); });
+    if (source.writing->commit()) return 0;
+    return explain(source, false, files::explain_refusal(source.path, source.writing->errorString()));
+}
+
 zip_int64_t tell_error(const Source& source, void* data, zip_uint64_t length) {
     zip_error_t error;
     zip_error_init(&error);
@@ -87,8 +97,7 @@ zip_int64_t answer(void* user, void* data, zip_uint64_t length, zip_source_cmd_t
                 return zip_int64_t(length);
             return explain(source, false, DISK_FULL);
         case ZIP_SOURCE_COMMIT_WRITE:
-            if (!source.writing->flush()) return explain(source, false, DISK_FULL);
-            return explain(source, source.writing->commit());
+            return commit(source);
         case ZIP_SOURCE_ROLLBACK_WRITE:
             source.writing.reset();
             return 0;

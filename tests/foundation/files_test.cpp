@@ -1,5 +1,6 @@
 #include "foundation/files.h"
 #include "foundation/clock.h"
+#include "foundation/user_folders.h"
 #include "support/disk.h"
 
 #include <gtest/gtest.h>
@@ -8,20 +9,25 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <thread>
+
 namespace {
 
 class UserFileTest : public testing::Test {
 protected:
     QStringList names() const { return QDir(folder_.path()).entryList(QDir::Files, QDir::Name); }
 
-    QTemporaryDir folder_;
+    QTemporaryDir folder_{user_folders::home() + "/XXXXXX"};
     const QString path_ = folder_.filePath("work.json");
 };
 
 }  // namespace
 
 TEST_F(UserFileTest, AFullDiskLeavesTheOldFile) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
     put(path_, "old work");
     UserFile file(path_);
     // The lengths below and above what a file's buffer holds fail at different moments.
@@ -61,7 +67,7 @@ TEST_F(UserFileTest, ADamagedFileIsKeptAsideBeforeTheNextSave) {
 }
 
 TEST_F(UserFileTest, NothingIsSavedWhileTheDamagedFileCannotBeCopied) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
     put(path_, "much damaged work");
     UserFile file(path_);
     file.read();
@@ -90,4 +96,36 @@ TEST_F(UserFileTest, WhatCannotBeReadIsNeverReplaced) {
     EXPECT_TRUE(file.is_damaged());
     EXPECT_FALSE(file.write("new"));
     EXPECT_TRUE(QDir(path_ + "/inside").exists());
+}
+
+TEST_F(UserFileTest, IsPatientWithAnotherProgramThatHasTheFileOpen) {
+    if (!HeldFile::works()) GTEST_SKIP() << HeldFile::WHY_NOT;
+    put(path_, "old");
+    UserFile file(path_);
+    const auto while_held_for_a_moment = [this](const std::function<void()>& action) {
+        auto held = std::make_unique<HeldFile>(path_);
+        std::thread other_program([&held] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            held.reset();
+        });
+        action();
+        other_program.join();
+    };
+    while_held_for_a_moment([&] { EXPECT_EQ(file.read(), "old"); });
+    while_held_for_a_moment([&] { EXPECT_TRUE(file.write("new")); });
+    while_held_for_a_moment([&] { EXPECT_TRUE(file.remove()); });
+    EXPECT_TRUE(names().isEmpty());
+
+    put(path_, "much work");
+    QString reason;
+    {
+        const HeldFile held(path_);
+        EXPECT_FALSE(file.write("new", &reason));
+        EXPECT_EQ(reason, "Another program has the file open.");
+        EXPECT_EQ(file.read(), std::nullopt);
+        EXPECT_TRUE(file.is_unread());
+        EXPECT_FALSE(file.write("new"));
+    }
+    EXPECT_EQ(contents(path_), "much work");
+    EXPECT_EQ(names().size(), 1) << "nothing half-written may stay behind";
 }

@@ -1,4 +1,5 @@
 #include "store/template_store.h"
+#include "foundation/user_folders.h"
 #include "support/disk.h"
 #include "support/wait.h"
 
@@ -21,7 +22,7 @@ protected:
         return names;
     }
 
-    const QString path = QDir::homePath() + u"/templates.json"_s;
+    const QString path = user_folders::home() + u"/templates.json"_s;
     TemplateStore store{path};
 };
 
@@ -82,7 +83,7 @@ TEST_F(TemplateStoreTest, AFileThatIsHeldForAMomentLosesNothing) {
 }
 
 TEST_F(TemplateStoreTest, MakesAFolderAnewThatWasDeletedMeanwhile) {
-    const QString folder = QDir::homePath() + u"/data"_s;
+    const QString folder = user_folders::home() + u"/data"_s;
     QDir().mkpath(folder);
     TemplateStore templates(folder + u"/templates.json"_s);
     ASSERT_TRUE(QDir(folder).removeRecursively());
@@ -131,7 +132,7 @@ TEST_F(TemplateStoreTest, AChangeCountsAtOnceAndReachesTheFileSoon) {
 }
 
 TEST_F(TemplateStoreTest, AFailedSaveIsToldOnceAndTriedAgain) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
     QStringList reasons;
     QObject::connect(&store, &TemplateStore::save_failed, &store, [&](const QString& why) { reasons.append(why); });
     for (const QString& name : {u"Tees"_s, u"Mugs"_s}) {

@@ -33,8 +33,6 @@ QStringList kept_aside(const QString& path) {
 
 #include <csignal>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 unsigned long long set_limit(unsigned long long bytes) {
@@ -57,10 +55,24 @@ FullDisk::~FullDisk() { set_limit(old_limit_); }
 
 bool FullDisk::works() { return true; }
 
+HeldFile::HeldFile(const QString& /*path*/) {}
+HeldFile::~HeldFile() = default;
+bool HeldFile::works() { return false; }
+
 #else
 
-FullDisk::FullDisk(unsigned long long) {}
+#include <windows.h>
+
+FullDisk::FullDisk(unsigned long long /*bytes*/) {}
 FullDisk::~FullDisk() = default;
 bool FullDisk::works() { return false; }
+
+HeldFile::HeldFile(const QString& path)
+    : file_(CreateFileW(QDir::toNativeSeparators(path).toStdWString().c_str(), GENERIC_READ, 0, nullptr, OPEN_EXISTING,
+                        0, nullptr)) {
+    if (file_ == INVALID_HANDLE_VALUE) throw std::runtime_error("The test cannot hold " + path.toStdString());
+}
+HeldFile::~HeldFile() { CloseHandle(file_); }
+bool HeldFile::works() { return true; }
 
 #endif

@@ -18,7 +18,24 @@ public:
     FullDisk& operator=(const FullDisk&) = delete;
 
     static bool works();
+    static constexpr char WHY_NOT[] = "a full disk can be imitated on Unix only";
 
 private:
     unsigned long long old_limit_ = 0;
+};
+
+/// While it lives, another program has the file open and lets nobody else near it, as spreadsheet programs and virus
+/// scanners do. Only Windows grants that; ask works() first.
+class HeldFile {
+public:
+    explicit HeldFile(const QString& path);
+    ~HeldFile();
+    HeldFile(const HeldFile&) = delete;
+    HeldFile& operator=(const HeldFile&) = delete;
+
+    static bool works();
+    static constexpr char WHY_NOT[] = "only Windows lets a program keep all others from a file";
+
+private:
+    void* file_ = nullptr;
 };
