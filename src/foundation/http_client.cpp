@@ -14,6 +14,7 @@ using std::chrono::steady_clock;
 namespace {
 
 constexpr milliseconds LONGEST_POLL = std::chrono::minutes(1);
+constexpr milliseconds SENDING_POLL{50};  // Windows may not tell when a connection takes more again
 
 struct Answer {
     QByteArray body;
@@ -80,7 +81,7 @@ public:
 
     milliseconds left() const {
         const auto now = steady_clock::now();
-        milliseconds left = LONGEST_POLL;
+        milliseconds left = sent_ < request_.body.size() ? SENDING_POLL : LONGEST_POLL;
         if (request_.deadline.count() > 0) left = std::min(left, until(start_ + request_.deadline, now));
         if (request_.silence.count() > 0) left = std::min(left, until(last_byte_ + request_.silence, now));
         if (request_.answer_time.count() > 0) left = std::min(left, until(last_sent_ + request_.answer_time, now));

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <QElapsedTimer>
+#include <QLibrary>
 
 #include <atomic>
 #include <optional>
@@ -116,6 +117,7 @@ TEST(HttpClient, FailuresAreToldApartWithoutTellingSecrets) {
 }
 
 TEST(HttpClient, ACertificateThatNobodyVouchesForIsRefused) {
+    if (QLibrary(u"ntdll"_s).resolve("wine_get_version")) GTEST_SKIP() << "Wine trusts every certificate";
     const PracticeSite site;
     EXPECT_EQ(failure_of(get(site.address(u"/"_s))), Failure::Untrusted);
 }
