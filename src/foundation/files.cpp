@@ -4,7 +4,6 @@
 #include "foundation/debug_log.h"
 
 #include <QDir>
-#include <QFile>
 #include <QFileInfo>
 #include <QMutex>
 #include <QSaveFile>
@@ -49,6 +48,10 @@ bool write_once(const QString& path, const QByteArray& bytes, QString* reason) {
 }  // namespace
 
 namespace files {
+
+bool open_to_read(QFile& file) {
+    return patiently([&file] { return file.open(QIODevice::ReadOnly) || !file.exists(); }) && file.isOpen();
+}
 
 QString explain_refusal(const QString& path, const QString& system_reason) {
     return is_held(path) ? u"Another program has the file open."_s : system_reason;
@@ -99,7 +102,7 @@ std::optional<QByteArray> UserFile::read() {
     damaged_ = unread_ = false;
     QFile file(path_);
     if (!file.exists()) return std::nullopt;
-    if (!files::patiently([&file] { return file.open(QIODevice::ReadOnly); })) return fail_to_read(file.errorString());
+    if (!files::open_to_read(file)) return fail_to_read(file.errorString());
     const QByteArray bytes = file.readAll();
     if (file.error() != QFileDevice::NoError) return fail_to_read(file.errorString());
     return bytes;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QFile>
 #include <QString>
 #include <QStringList>
 
@@ -12,6 +13,9 @@ namespace files {
 /// Windows lets nobody replace, move or delete a file that another program is reading, such as a virus scanner right
 /// after it was written. There an action that fails is tried again for half a second; elsewhere it has one try.
 bool patiently(const std::function<bool()>& action);
+
+/// Opens a file for reading, patiently when it is there.
+bool open_to_read(QFile& file);
 
 /// Whether another program has this file open so that nobody can replace it.
 bool is_held(const QString& path);

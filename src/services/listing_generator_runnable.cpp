@@ -1,6 +1,7 @@
 #include "services/listing_generator_runnable.h"
 
 #include "foundation/console.h"
+#include "foundation/files.h"
 #include "services/gemini_client.h"
 #include "services/listing_generation.h"
 
@@ -14,7 +15,7 @@ namespace {
 /// The prompt and the artwork as it is on the disk.
 QByteArray content(const QString& image_path) {
     QFile image(image_path);
-    if (!image.open(QIODevice::ReadOnly))
+    if (!files::open_to_read(image))
         throw std::runtime_error("The image file cannot be read: " + image.errorString().toStdString());
     const QString type = QMimeDatabase().mimeTypeForFile(image_path, QMimeDatabase::MatchExtension).name();
 

@@ -95,7 +95,9 @@ namespace artwork {
 
 Inspection inspect(const QString& path) {
     const QString message = complaint(path);
-    return message.isNull() ? judge(path, QImageReader(path).size()) : rejected(message);
+    if (!message.isNull()) return rejected(message);
+    QFile file(path);
+    return judge(path, files::open_to_read(file) ? QImageReader(&file).size() : QSize());
 }
 
 Intake take_in(const QString& path, qreal pixel_ratio) {

@@ -58,7 +58,7 @@ Backup::Backup(const QList<BackupItem>& items) {
             profile_folder_ = item.path;
         } else {
             QFile file(item.path);
-            if (!file.open(QIODevice::ReadOnly)) fail(u"%1: %2"_s.arg(item.file_name(), file.errorString()));
+            if (!files::open_to_read(file)) fail(u"%1: %2"_s.arg(item.file_name(), file.errorString()));
             small_files_.append({item.file_name(), file.readAll()});
         }
     }

@@ -1,5 +1,6 @@
 #include "store/fitted_image.h"
 
+#include "foundation/files.h"
 #include "store/png_file.h"
 
 #include <QFile>
@@ -96,7 +97,7 @@ FittedImage read_whole(const QString& path, QSize bounds) {
 
 FittedImage read_fitted(const QString& path, QSize bounds) {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return {};
+    if (!files::open_to_read(file)) return {};
     if (!PngRows::can_read(file)) return read_whole(path, bounds);
     try {
         PngRows png(file);

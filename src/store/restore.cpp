@@ -107,7 +107,7 @@ void check(const BackupItem& item, const QString& path) {
         }
     } else if (item.kind != BackupItem::BrowserProfile) {
         QFile file(path);
-        if (!file.open(QIODevice::ReadOnly) || !json::try_parse(file.readAll()).is_object())
+        if (!files::open_to_read(file) || !json::try_parse(file.readAll()).is_object())
             refuse(u"it holds no JSON object."_s);
     }
 }

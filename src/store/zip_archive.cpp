@@ -1,5 +1,6 @@
 #include "store/zip_archive.h"
 
+#include "foundation/files.h"
 #include "foundation/task_result.h"
 #include "store/zip_file_source.h"
 
@@ -62,7 +63,7 @@ void ZipArchive::Close::operator()(zip* archive) const { zip_discard(archive); }
 
 ZipArchive::ZipArchive(const QString& path) {
     QFile file(path);
-    if (!QFileInfo(path).isFile() || !file.open(QIODevice::ReadOnly))
+    if (!QFileInfo(path).isFile() || !files::open_to_read(file))
         throw TaskFailure(u"File"_s, u"The file could not be opened: "_s + file.errorString());
     zip_error_t error;
     zip_error_init(&error);

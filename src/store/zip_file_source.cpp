@@ -71,7 +71,7 @@ zip_int64_t answer(void* user, void* data, zip_uint64_t length, zip_source_cmd_t
     switch (command) {
         case ZIP_SOURCE_OPEN:
             source.reading = std::make_unique<QFile>(source.path);
-            return done(source.reading->open(QIODevice::ReadOnly));
+            return done(files::open_to_read(*source.reading));
         case ZIP_SOURCE_READ:
             return source.reading->read(static_cast<char*>(data), qint64(length));
         case ZIP_SOURCE_CLOSE:

@@ -9,11 +9,6 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-#include <chrono>
-#include <functional>
-#include <memory>
-#include <thread>
-
 namespace {
 
 class UserFileTest : public testing::Test {
@@ -102,18 +97,9 @@ TEST_F(UserFileTest, IsPatientWithAnotherProgramThatHasTheFileOpen) {
     if (!HeldFile::works()) GTEST_SKIP() << HeldFile::WHY_NOT;
     put(path_, "old");
     UserFile file(path_);
-    const auto while_held_for_a_moment = [this](const std::function<void()>& action) {
-        auto held = std::make_unique<HeldFile>(path_);
-        std::thread other_program([&held] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            held.reset();
-        });
-        action();
-        other_program.join();
-    };
-    while_held_for_a_moment([&] { EXPECT_EQ(file.read(), "old"); });
-    while_held_for_a_moment([&] { EXPECT_TRUE(file.write("new")); });
-    while_held_for_a_moment([&] { EXPECT_TRUE(file.remove()); });
+    while_held_for_a_moment(path_, [&] { EXPECT_EQ(file.read(), "old"); });
+    while_held_for_a_moment(path_, [&] { EXPECT_TRUE(file.write("new")); });
+    while_held_for_a_moment(path_, [&] { EXPECT_TRUE(file.remove()); });
     EXPECT_TRUE(names().isEmpty());
 
     put(path_, "much work");

@@ -93,7 +93,9 @@ protected:
 TEST_F(BackupTest, BringsEverythingBack) {
     make_data("old");
     SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA journal_mode = WAL");
+#ifdef Q_OS_UNIX
     QFile::link(archive, AppPaths::CHROME_PROFILE() + u"/SingletonLock"_s);
+#endif
     make_backup();
     const ZipArchive written(archive);
     EXPECT_TRUE(written.names().contains(u"chrome_profile/Default/Übung/old"_s));
@@ -186,23 +188,28 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
     EXPECT_TRUE(QFileInfo::exists(AppPaths::DB_FILE())) << "what the archive lacks stays";
 }
 
-#ifdef Q_OS_UNIX
 TEST_F(BackupTest, PutsEverythingBackWhenOneItemCannotBeMoved) {
     make_data("old");
     make_backup();
     QDir(AppPaths::CHROME_PROFILE()).removeRecursively();
     make_data("new");
     restore::unpack(archive, backup_items(), CONTROL);
-    const QString inside = AppPaths::CHROME_PROFILE() + u"/inside"_s;  // where the folder itself cannot go
-    QDir().mkpath(inside);
-    QFile::link(inside, AppPaths::UPLOADER_DIR() + u"/restore-old"_s);
-    EXPECT_THROW(restore::exchange(), TaskFailure);
+    if (HeldFile::works()) {
+        const HeldFile held(AppPaths::TEMPLATES_FILE());  // the last one
+        EXPECT_THROW(restore::exchange(), TaskFailure);
+    } else {
+        const QString inside = AppPaths::CHROME_PROFILE() + u"/inside"_s;  // where the folder itself cannot go
+        QDir().mkpath(inside);
+        QFile::link(inside, AppPaths::UPLOADER_DIR() + u"/restore-old"_s);
+        EXPECT_THROW(restore::exchange(), TaskFailure);
+        EXPECT_TRUE(QDir(inside).isEmpty());
+    }
     EXPECT_EQ(times_of_data(), u"new"_s);
-    EXPECT_TRUE(QDir(inside).isEmpty());
 }
 
 /// The program can end at any moment of the exchange: then all is as before or all is restored.
 TEST_F(BackupTest, IsWholeWheneverTheProgramEnds) {
+#ifdef Q_OS_UNIX
     make_data("old");
     make_backup();
     int interrupted = 0;
@@ -231,5 +238,7 @@ TEST_F(BackupTest, IsWholeWheneverTheProgramEnds) {
         EXPECT_TRUE(data_folder().filter(u"restore"_s).isEmpty());
     }
     RecordProperty("interrupted", interrupted);
-}
+#else
+    GTEST_SKIP() << "only Unix can copy a running program to end it at any moment";
 #endif
+}

@@ -6,16 +6,15 @@
 #include "store/sheets/excel_export_worker.h"
 #include "store/sheets/excel_import_worker.h"
 #include "store/zip_archive.h"
-#include "support/archive.h"
 #include "support/disk.h"
 
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QImage>
 
-#include <chrono>
 #include <functional>
-#include <thread>
+#include <memory>
 
 using namespace Qt::StringLiterals;
 
@@ -56,8 +55,13 @@ TEST_F(UserFiles, MayLieInADeepFolder) {
     EXPECT_TRUE(ZipArchive(folder + u"/Sicherung.zip"_s).names().contains(u"templates.json"_s));
 }
 
-TEST_F(UserFiles, AreReplacedOnceNoOtherProgramHasThemOpen) {
+TEST_F(UserFiles, AreReadAndReplacedOnceNoOtherProgramHasThemOpen) {
     if (!HeldFile::works()) GTEST_SKIP() << HeldFile::WHY_NOT;
+    const QString image = user_folders::home() + u"/Bild.png"_s;
+    ASSERT_TRUE(QImage(600, 300, QImage::Format_Mono).save(image));
+    while_held_for_a_moment(image, [&] { EXPECT_EQ(artwork::inspect(image).verdict, artwork::Verdict::TooSmall); });
+    while_held_for_a_moment(image, [&] { EXPECT_FALSE(artwork::take_in(image).thumbnail.isNull()); });
+
     put(AppPaths::TEMPLATES_FILE(), "{}");
     const QString path = user_folders::home() + u"/Datei"_s;
     const std::function<void()> ways_to_write[] = {
@@ -66,21 +70,19 @@ TEST_F(UserFiles, AreReplacedOnceNoOtherProgramHasThemOpen) {
     };
     for (const auto& write : ways_to_write) {
         put(path, "old");
-        auto held = std::make_unique<HeldFile>(path);
-        try {
-            write();
-            ADD_FAILURE() << "nothing can have been written";
-        } catch (const TaskFailure& failure) {
-            EXPECT_TRUE(failure.error().message.contains(u"Another program has the file open."_s))
-                << failure.error().message.toStdString();
+        {
+            const HeldFile held(path);
+            try {
+                write();
+                ADD_FAILURE() << "nothing can have been written";
+            } catch (const TaskFailure& failure) {
+                EXPECT_TRUE(failure.error().message.contains(u"Another program has the file open."_s))
+                    << failure.error().message.toStdString();
+            }
         }
-        std::thread other_program([&held] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-            held.reset();
-        });
-        EXPECT_NO_THROW(write());
-        other_program.join();
-        EXPECT_FALSE(ZipArchive(path).names().isEmpty());
+        EXPECT_EQ(contents(path), "old");
+        while_held_for_a_moment(path, [&] { EXPECT_NO_THROW(write()); });
+        while_held_for_a_moment(path, [&] { EXPECT_FALSE(ZipArchive(path).names().isEmpty()); });
     }
 }
 

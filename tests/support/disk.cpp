@@ -4,7 +4,10 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include <chrono>
+#include <memory>
 #include <stdexcept>
+#include <thread>
 
 using namespace Qt::StringLiterals;
 
@@ -25,6 +28,16 @@ QStringList kept_aside(const QString& path) {
     for (const QFileInfo& copy : file.dir().entryInfoList({file.fileName() + u".damaged-*"_s}))
         copies.append(copy.filePath());
     return copies;
+}
+
+void while_held_for_a_moment(const QString& path, const std::function<void()>& action) {
+    auto held = std::make_unique<HeldFile>(path);
+    std::thread other_program([&held] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        held.reset();
+    });
+    action();
+    other_program.join();
 }
 
 #ifdef Q_OS_UNIX

@@ -4,6 +4,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <functional>
+
 QByteArray contents(const QString& path);  ///< empty when there is no such file
 void put(const QString& path, const QByteArray& bytes);
 QStringList kept_aside(const QString& path);  ///< the copies that were made of a damaged file
@@ -39,3 +41,6 @@ public:
 private:
     void* file_ = nullptr;
 };
+
+/// Does something to a file that another program lets go a moment later.
+void while_held_for_a_moment(const QString& path, const std::function<void()>& action);

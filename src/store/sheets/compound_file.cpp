@@ -1,5 +1,6 @@
 #include "store/sheets/compound_file.h"
 
+#include "foundation/files.h"
 #include "foundation/task_result.h"
 #include "store/sheets/binary_record.h"
 
@@ -19,7 +20,7 @@ constexpr int SMALL_SECTOR_SIZE = 64;
 
 CompoundFile::CompoundFile(const QString& path) {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!files::open_to_read(file))
         throw TaskFailure(u"File"_s, u"The file could not be opened: "_s + file.errorString());
     if (file.size() > MOST_BYTES) throw TaskFailure(u"TooLarge"_s, u"The file is too large."_s);
     bytes_ = file.readAll();

@@ -1,5 +1,6 @@
 #include "store/sheets/sheet_reader.h"
 
+#include "foundation/files.h"
 #include "store/sheets/xls_reader.h"
 #include "store/sheets/xlsb_reader.h"
 #include "store/sheets/xlsx_reader.h"
@@ -11,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 Sheet read_sheet(const QString& path, const TaskControl& control) {
     QFile file(path);
-    if (!QFileInfo(path).isFile() || !file.open(QIODevice::ReadOnly))
+    if (!QFileInfo(path).isFile() || !files::open_to_read(file))
         throw TaskFailure(u"File"_s, u"The file could not be opened: "_s + file.errorString());
     const QByteArray start = file.read(8);
     file.close();
