@@ -88,3 +88,13 @@ TEST_F(SettingsTest, AFileThatWasDeletedMeanwhileIsWrittenWhole) {
     EXPECT_TRUE(contents(path_).contains("delay=30"));
     EXPECT_TRUE(contents(path_).contains("NEW=true"));
 }
+
+TEST_F(SettingsTest, AFileThatAnotherProgramHasOpenIsWrittenAMomentLater) {
+    if (!HeldFile::works()) GTEST_SKIP() << HeldFile::WHY_NOT;
+    put(path_, "[General]\r\nLOGIN=secret\r\n");
+    QSettings settings(path_, QSettings::IniFormat);
+    settings.setValue("NEW", true);
+    while_held_for_a_moment(path_, [&] { EXPECT_TRUE(write_settings(settings)); });
+    EXPECT_TRUE(contents(path_).contains("LOGIN=secret"));
+    EXPECT_TRUE(contents(path_).contains("NEW=true"));
+}

@@ -196,7 +196,12 @@ TEST_F(BackupTest, PutsEverythingBackWhenOneItemCannotBeMoved) {
     restore::unpack(archive, backup_items(), CONTROL);
     if (HeldFile::works()) {
         const HeldFile held(AppPaths::TEMPLATES_FILE());  // the last one
-        EXPECT_THROW(restore::exchange(), TaskFailure);
+        try {
+            restore::exchange();
+            ADD_FAILURE();
+        } catch (const TaskFailure& failure) {
+            EXPECT_EQ(failure.error().message, u"templates.json could not be moved: Another program is using it."_s);
+        }
     } else {
         const QString inside = AppPaths::CHROME_PROFILE() + u"/inside"_s;  // where the folder itself cannot go
         QDir().mkpath(inside);
