@@ -6,7 +6,7 @@
 namespace browser_profile {
 
 /// Puts the folder out of the browser's reach at once, however large it is. Gives its new path, an empty one when there
-/// was none. Throws std::filesystem::filesystem_error.
+/// was none. Throws TaskFailure.
 QString set_aside();
 
 /// Deletes a folder that was set aside; throws as well. What stays goes at the next start.

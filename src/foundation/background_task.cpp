@@ -2,7 +2,6 @@
 
 #include "foundation/debug_log.h"
 
-#include <filesystem>
 #include <mutex>
 #include <optional>
 
@@ -33,9 +32,6 @@ TaskError describe_failure() {
         throw;
     } catch (const TaskFailure& failure) {
         return failure.error();
-    } catch (const std::filesystem::filesystem_error& error) {
-        log_exception(u"background work"_s);
-        return {TaskError::UNEXPECTED, QString::fromLocal8Bit(error.code().message())};  // what() names paths as well
     } catch (const std::exception& error) {
         log_exception(u"background work"_s);
         return {TaskError::UNEXPECTED, QString::fromUtf8(error.what())};

@@ -11,8 +11,6 @@
 
 #include <QPointer>
 
-#include <filesystem>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -60,8 +58,8 @@ void ClearBrowserButton::remove_profile() {
     QString folder;
     try {
         folder = browser_profile::set_aside();
-    } catch (const std::filesystem::filesystem_error&) {
-        return finish(u"Error"_s, u"Could not delete browser data: "_s + describe_failure().message);
+    } catch (const TaskFailure& failure) {
+        return finish(u"Error"_s, u"Could not delete browser data: "_s + failure.error().message);
     }
     if (folder.isEmpty()) return finish(u"No Data Found"_s, u"No browser data was found to clear."_s);
     run_in_background(
