@@ -5,11 +5,13 @@
 #include "foundation/files.h"
 #include "foundation/icon_preload.h"
 #include "foundation/settings.h"
+#include "foundation/thread_ends.h"
 #include "store/restore.h"
 
 #include <QThread>
 
 void load_program() {
+    make_thread_ends_safe();
     // Qt takes the first thread that it meets for the main one. Were that the log's writer, no event filter of the
     // application would ever be called.
     QThread::currentThread();

@@ -1,5 +1,6 @@
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
+#include "foundation/thread_ends.h"
 #include "support/wait.h"
 
 #include <gtest/gtest.h>
@@ -7,11 +8,14 @@
 #include <QCoreApplication>
 #include <QList>
 #include <QPointer>
+#include <QRegularExpression>
 #include <QSemaphore>
 #include <QThread>
 
 #include <atomic>
 #include <stdexcept>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -56,6 +60,9 @@ struct Listener : QObject {
         heard.append(report);
     }
 };
+
+// As early as in the program: before there is an application, which uses regular expressions itself.
+[[maybe_unused]] const bool ARE_THREAD_ENDS_SAFE = (make_thread_ends_safe(), true);
 
 }  // namespace
 
@@ -185,6 +192,17 @@ TEST(TaskPools, ShutdownDropsWhatHasNotBegunAndStopsTheRest) {
     pools::request_shutdown();
     EXPECT_TRUE(wait_for(pools::all_idle));
     EXPECT_EQ(started, 1);
+}
+
+TEST(ThreadEnds, AThreadThatUsedARegularExpressionEndsWithoutHarm) {
+    const QRegularExpression number("port (\\d+)");
+    std::atomic<int> found = 0;
+    for (int round = 0; round < 20; ++round) {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 4; ++i)
+            threads.emplace_back([&] { found += number.match("on port 9515").captured(1) == "9515"; });
+    }
+    EXPECT_EQ(found, 80);
 }
 
 #include "task_test.moc"
