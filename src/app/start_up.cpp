@@ -29,6 +29,7 @@
 #include <QFont>
 #include <QIcon>
 #include <QImageReader>
+#include <QStandardPaths>
 #include <QTimer>
 
 #include <chrono>
@@ -58,6 +59,13 @@ void set_identity(Application& app) {
     QFont font = Application::font();
     font.setFamily(AppConfig::PRIMARY_FONT());
     Application::setFont(font);
+}
+
+/// A double click on Windows starts a program in the program's own folder. The file dialogs would begin there, where
+/// nobody keeps files.
+void leave_program_folder() {
+    if (QDir::current() == QDir(Application::applicationDirPath()))
+        QDir::setCurrent(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
 }
 
 std::unique_ptr<MainWindow> make_main_window() {
@@ -103,6 +111,7 @@ std::unique_ptr<MainWindow> launch_main_app(Application& app) {
 }
 
 int run_until_closed(Application& app, DataFolderLock& lock) {
+    leave_program_folder();
     QImageReader::setAllocationLimit(2048);  // megabytes; an artwork of 8,000 pixels a side passes Qt's own limit
     IconCache::initialize();
     log_debug(u"main(): IconCache initialized"_s);

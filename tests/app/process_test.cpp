@@ -9,8 +9,10 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
+#include <QFileInfo>
 #include <QProcess>
 #include <QSettings>
+#include <QStandardPaths>
 
 #include <memory>
 
@@ -82,6 +84,19 @@ TEST(ProcessTest, OnlyTheirOwnerReadsTheLoginAndTheCards) {
     for (const QString& path : {AppPaths::UPLOADER_DIR(), AppPaths::APP_SETTINGS(), AppPaths::DB_FILE()}) {
         ASSERT_TRUE(QFile::exists(path)) << path.toStdString();
         EXPECT_FALSE(QFile::permissions(path) & others) << path.toStdString();
+    }
+}
+
+TEST(ProcessTest, FileDialogsDoNotBeginInTheProgramsFolder) {
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    const QString elsewhere = QDir::homePath();
+    ASSERT_TRUE(QDir().mkpath(documents));
+    for (const auto& [started_in, shown] :
+         {std::pair(QFileInfo(CLOSING_PROGRAM).path(), documents), std::pair(elsewhere, elsewhere)}) {
+        QProcess process;
+        process.setWorkingDirectory(started_in);
+        process.start(CLOSING_PROGRAM, {"folder"});
+        EXPECT_THAT(outcome_of(process).output, HasSubstr(shown.toStdString() + '\n'));
     }
 }
 

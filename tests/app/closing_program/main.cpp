@@ -1,5 +1,6 @@
 // The whole program, and what happens to it at its end. The first argument says what:
 //   plain         nothing special
+//   folder        it says which folder it works in
 //   on-request    it closes when its standard input ends
 //   chatter       it says more than a pipe holds, and the user closes it
 //   locked-store  another program holds the cards' file, and a listing waits for it
@@ -22,6 +23,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QDir>
 #include <QLabel>
 #include <QPushButton>
 #include <QTest>
@@ -160,6 +162,7 @@ void play(const QString& scenario, MainWindow& window) {
         wait_for_cards(window);
         return print_cards_and_close(window);
     }
+    if (scenario == "folder") console::print(QDir::currentPath());
     if (scenario == "hanging-page") QObject::connect(&window, &MainWindow::closing, &window, [] { hang(); });
     window.close();
 }
