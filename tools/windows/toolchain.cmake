@@ -18,8 +18,8 @@ set(ENV{PKG_CONFIG_LIBDIR} "${libraries}/lib/pkgconfig")
 
 # Nobody needs to know in which folder the program was built.
 cmake_path(SET project NORMALIZE "${CMAKE_CURRENT_LIST_DIR}/../..")
-set(CMAKE_C_FLAGS_INIT "-ffile-prefix-map=${project}=")
-set(CMAKE_CXX_FLAGS_INIT "-ffile-prefix-map=${project}=")
+set(CMAKE_C_FLAGS_INIT "\"-ffile-prefix-map=${project}=\"")
+set(CMAKE_CXX_FLAGS_INIT "\"-ffile-prefix-map=${project}=\"")
 
 # OpenSSL needs some of the system's libraries then; CMake adds them when it is told.
 set(OPENSSL_USE_STATIC_LIBS ON)
