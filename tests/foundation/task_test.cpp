@@ -1,6 +1,5 @@
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
-#include "foundation/thread_ends.h"
 #include "support/wait.h"
 
 #include <gtest/gtest.h>
@@ -60,9 +59,6 @@ struct Listener : QObject {
         heard.append(report);
     }
 };
-
-// As early as in the program: before there is an application, which uses regular expressions itself.
-[[maybe_unused]] const bool ARE_THREAD_ENDS_SAFE = (make_thread_ends_safe(), true);
 
 }  // namespace
 
