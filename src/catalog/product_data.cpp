@@ -74,9 +74,10 @@ bool ProductData::save_preferred_colors(QString* reason) {
 
 bool ProductData::are_preferred_colors_saved() { return colors().are_saved(); }
 
-void ProductData::retry_unread_files() {
+bool ProductData::retry_unread_files() {
     prices().retry_load();
     colors().retry_load();
+    return prices().are_known();
 }
 
 std::optional<ProductPrices> ProductData::get_factory_product_prices(QStringView product_id) {

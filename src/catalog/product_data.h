@@ -45,8 +45,8 @@ struct ProductData {
     static bool are_preferred_colors_saved();
 
     /// Reads the files that could not be read, because another program held them, and keeps what was changed since. A
-    /// save does the same.
-    static void retry_unread_files();
+    /// save does the same. False while the prices are not yet the user's.
+    static bool retry_unread_files();
 
 private:
     static UserPrices& prices();

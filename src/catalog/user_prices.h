@@ -22,6 +22,7 @@ public:
     void retry_load();
     bool save(QString* reason);
     bool are_saved() const { return changes_.empty(); }
+    bool are_known() const { return !file_.is_unread(); }  ///< false: the file has others, which could not be read
 
 private:
     CatalogProduct* find(QStringView product_id);

@@ -1,5 +1,6 @@
 #include "templates/templates_page.h"
 
+#include "catalog/product_data.h"
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "store/template_editing.h"
@@ -97,7 +98,10 @@ void TemplatesPage::show_current() {
 }
 
 /// The prices of the Settings page may have changed: a template without a price of its own shows them.
-void TemplatesPage::visited() { show_current(); }
+void TemplatesPage::visited() {
+    ProductData::retry_unread_files();
+    show_current();
+}
 
 void TemplatesPage::keep_changes() {
     if (!templates_.templates()->contains(current_template_id_)) return;

@@ -2,6 +2,7 @@
 
 #include "automation/automation_settings.h"
 #include "catalog/product_data.h"
+#include "foundation/app_paths.h"
 #include "store/artwork.h"
 #include "store/template_editing.h"
 
@@ -66,6 +67,10 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, const
     if (card.template_choice() != CUSTOM_SETTINGS_ID) {
         const std::optional<TemplateRecord> chosen = templates.find(card.template_choice());
         if (!chosen) throw std::runtime_error("Please select a template or choose 'Custom settings'.");
+        // The factory's prices would go online instead.
+        if (!ProductData::retry_unread_files())
+            throw std::runtime_error("Your default prices cannot be read. Another program may be using " +
+                                     AppPaths::PRICES_FILE().toStdString());
         job.template_data = with_shown_prices(*chosen);
     }
     job.image_path = record.image_path;

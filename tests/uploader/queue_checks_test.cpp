@@ -1,4 +1,7 @@
 #include "automation/automation_settings.h"
+#include "catalog/product_data.h"
+#include "foundation/app_paths.h"
+#include "support/disk.h"
 #include "uploader/run_checks.h"
 
 #include <QDir>
@@ -44,4 +47,26 @@ TEST(QueueChecks, ARunTakesTheSettingsAsTheyAreNow) {
     EXPECT_FALSE(job().settings.skip_colors_on_edit);
     EXPECT_EQ(job().settings.upload_retries, 0);
     EXPECT_EQ(job().settings.page_load_timeout_ms, 80000);
+}
+
+/// The template leaves its prices to the user's own, whose file a virus scanner may hold while the program starts.
+TEST(QueueChecks, NothingIsUploadedWithOtherPricesThanTheUsers) {
+    ASSERT_TRUE(QDir().mkpath(AppPaths::PRICES_FILE()));  // which nobody can read as a file
+    ProductData::load_custom_prices();
+    const QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
+    Templates templates;
+    templates.set(
+        u"t"_s,
+        TemplateRecord(json::parse(R"({"products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"]}}})")));
+    CardRecord record;
+    record.template_id = u"t"_s;
+    record.texts.set_text(ENGLISH, Field::Brand, u"Brand"_s);
+    record.texts.set_text(ENGLISH, Field::Title, u"Title"_s);
+    const Card card(u"card_1"_s, record, settings, std::make_shared<const TemplateList>(templates));
+    EXPECT_THROW(run_checks::make_job(card, templates, settings), std::runtime_error);
+
+    ASSERT_TRUE(QDir().rmdir(AppPaths::PRICES_FILE()));
+    put(AppPaths::PRICES_FILE(), R"({"STANDARD_TSHIRT": {"default": {"US": 31.25}}})");
+    const CardJob job = run_checks::make_job(card, templates, settings);
+    EXPECT_EQ(job.template_data->json()["products"]["STANDARD_TSHIRT"]["prices"]["US"], 31.25);
 }
