@@ -213,7 +213,7 @@ void BackupActions::exchange(const QList<BackupItem>& items, const QList<BackupI
     settings_.sync();
     if (with_cards) {
         if (problem.isEmpty()) program_.deck.let_go();
-        program_.saver.open();
+        program_.saver.open(patience::UNNOTICED);  // each save tries again
         program_.saver.hold_back(false);
     }
     run_in_background(pools::files(), this, restore::remove_leftovers, [](const TaskResult<>&) {});

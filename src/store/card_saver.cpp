@@ -28,7 +28,7 @@ bool is_lock(const std::exception& error) { return dynamic_cast<const StoreLocke
 CardSaver::CardSaver(const QString& path, QObject* parent) : QObject(parent), path_(path) {
     timer_.setSingleShot(true);
     connect(&timer_, &QTimer::timeout, this, &CardSaver::work);
-    open();
+    is_failing_ = !open(patience::SHORT) && !is_locked_;  // the start tells of it
 }
 
 // --- The store's file ------------------------------------------------------------------------------------------------
@@ -57,17 +57,18 @@ void CardSaver::close() {
 
 QString CardSaver::set_aside_file() const { return store_ ? store_->set_aside_file() : QString(); }
 
-QStringList CardSaver::card_ids() {
-    if (!store_) return {};
-    store_->set_patience(patience::LONG);
-    return store_->card_ids();
+DatabaseManager& CardSaver::store_to_read() {
+    if (!open(patience::UNNOTICED)) {
+        if (is_locked_) throw StoreLocked(problem_.toStdString());
+        throw std::runtime_error(problem_.toStdString());
+    }
+    store_->set_patience(patience::UNNOTICED);
+    return *store_;
 }
 
-QList<StoredCard> CardSaver::load_cards(const QStringList& ids) {
-    if (!store_) return {};
-    store_->set_patience(patience::UNNOTICED);
-    return store_->load_cards(ids);
-}
+QStringList CardSaver::card_ids() { return store_to_read().card_ids(); }
+
+QList<StoredCard> CardSaver::load_cards(const QStringList& ids) { return store_to_read().load_cards(ids); }
 
 bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseManager&)>& action) {
     if (is_closed_) return false;
@@ -83,7 +84,6 @@ bool CardSaver::attempt(const QString& what, const std::function<void(DatabaseMa
         action(*store_);
     } catch (const std::exception& error) {
         is_locked_ = is_lock(error);
-        if (is_locked_ && !locked_since_.isValid()) locked_since_.start();
         const QString reason = QString::fromUtf8(error.what());
         if (std::exchange(last_failure_, reason) != reason || !is_failing_)
             log_warning(u"The card store could not %1: %2"_s.arg(what, reason));
@@ -99,9 +99,9 @@ bool CardSaver::attempt_write(const QString& what, const std::function<void(Data
         is_failing_ = false;
         return true;
     }
+    if (is_locked_ && !locked_since_.isValid()) locked_since_.start();
     const bool may_pass = is_locked_ && !locked_since_.hasExpired(WORTH_TELLING / 1ms);
-    // One that never opened was told at the start.
-    if (store_ && !may_pass && !std::exchange(is_failing_, true)) emit failed(last_failure_);
+    if (!may_pass && !std::exchange(is_failing_, true)) emit failed(last_failure_);
     return false;
 }
 

@@ -28,8 +28,9 @@ public:
     const QString& last_failure() const { return last_failure_; }  ///< why the last save that failed did
     QString set_aside_file() const;  ///< where a damaged store went; empty when there was none
 
-    QStringList card_ids();                                ///< throws when they cannot be read
-    QList<StoredCard> load_cards(const QStringList& ids);  ///< throws when they cannot be read
+    // They open the store when it isn't open yet. Both throw when it cannot be read; StoreLocked: soon, perhaps.
+    QStringList card_ids();
+    QList<StoredCard> load_cards(const QStringList& ids);
 
     void save_soon(Card& card);                                       ///< within a second
     void save_next(Card& card);                                       ///< in the next turn of the event loop
@@ -57,6 +58,7 @@ signals:
     void replaced(const QString& damaged_file);   ///< the store is a new one, which lacks cards; empty: it had gone
 
 private:
+    DatabaseManager& store_to_read();
     bool attempt(const QString& what, const std::function<void(DatabaseManager&)>& action);
     bool attempt_write(const QString& what, const std::function<void(DatabaseManager&)>& action);
     void wait_for(std::chrono::milliseconds delay);

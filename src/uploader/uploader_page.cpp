@@ -135,6 +135,7 @@ void UploaderPage::connect_list() {
             progress_dialog_->update_progress(processed, total,
                                               u"Loading listing %1 of %2..."_s.arg(processed).arg(total));
     });
+    connect(&loader_, &CardLoader::held_up, this, &UploaderPage::show_held_store);
     connect(&loader_, &CardLoader::finished, this, &UploaderPage::finish_load);
 }
 
@@ -161,14 +162,15 @@ void UploaderPage::visited() {
 // --- The store -------------------------------------------------------------------------------------------------------
 
 void UploaderPage::load_cards_from_db() {
-    if (!parts_.saver.problem().isEmpty()) return show_load_failure(parts_.saver.problem());
+    const CardSaver& saver = parts_.saver;
+    if (!saver.problem().isEmpty() && !saver.is_locked()) return show_load_failure(saver.problem());
     if (!AUTO_SAVE_ON_EXIT.read(parts_.settings)) return finish_load({});
     load_stored_cards();
 }
 
 void UploaderPage::load_stored_cards() {
     try {
-        if (loader_.start() == 0) return finish_load({});
+        if (!loader_.start()) return finish_load({});
     } catch (const std::exception& error) {
         return show_load_failure(QString::fromUtf8(error.what()));
     }
@@ -187,6 +189,16 @@ void UploaderPage::show_load_failure(const QString& reason) {
                     reason,
          .icon_name = u"fa5s.database"_s,
          .icon_color = AppConfig::DANGER_COLOR});
+}
+
+void UploaderPage::show_held_store(const QString& reason) {
+    if (progress_dialog_) progress_dialog_->close();
+    InfoDialog::show_message(this, u"Listings Not Loaded Yet"_s,
+                             u"Another program keeps your saved listings locked. They come into the list as soon as "
+                             "they are free."_s,
+                             {.details = u"Nothing is lost, and you can work meanwhile.\n\n"_s + reason,
+                              .icon_name = u"fa5s.database"_s,
+                              .icon_color = AppConfig::WARNING_COLOR});
 }
 
 void UploaderPage::finish_load(const QStringList& problems) {
@@ -258,7 +270,7 @@ void UploaderPage::update_selection_counts() {
     const QList<Card*>& cards = parts_.deck.cards();
     for (QWidget* const widget : std::initializer_list<QWidget*>{controls_, bulk_copy_bar_, toolbar_->search_input})
         widget->setVisible(!cards.isEmpty());
-    const bool is_known_empty = cards.isEmpty() && !load_timer_.isActive();
+    const bool is_known_empty = cards.isEmpty() && !load_timer_.isActive() && !loader_.is_loading();
     content_stack_->setCurrentIndex(is_known_empty ? 0 : 1);
     const QList<Card*> selected = parts_.deck.selected_cards();
     set_enabled(*bulk_copy_bar_->bulk_copy_btn, !selected.isEmpty());

@@ -68,6 +68,7 @@ private:
 
     void load_cards_from_db();
     void show_load_failure(const QString& reason);
+    void show_held_store(const QString& reason);
     void finish_load(const QStringList& problems);
     void show_store_failure(const QString& reason);
     void show_deletion_failure(const QString& reason);

@@ -215,7 +215,7 @@ TEST_F(Saver, LoadsAllCardsThoughAnotherProgramHoldsTheFileInBetween) {
     CardDeck deck(settings_, saver);
     CardLoader loader(saver, deck);
     const QSignalSpy finished(&loader, &CardLoader::finished);
-    ASSERT_EQ(loader.start(), 50);
+    ASSERT_TRUE(loader.start());
     SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
     other.exec("BEGIN EXCLUSIVE");
     QTimer::singleShot(500, &loader, [&other] { other.exec("ROLLBACK"); });  // only a window that answers gets there

@@ -159,6 +159,22 @@ TEST_F(UploaderPageTest, WorksWithoutAUsableStore) {
     EXPECT_EQ(user.dialogs.size(), 1);
 }
 
+TEST_F(UploaderPageTest, ListingsThatAnotherProgramKeepsLockedComeLater) {
+    store({u"Tee"_s, u"Mug"_s});
+    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    other.exec("BEGIN EXCLUSIVE");
+    open_page();
+    ASSERT_TRUE(wait_for([&] { return times_told(u"Listings Not Loaded Yet"_s) == 1; }));
+    EXPECT_FALSE(page->findChild<EmptyStateWidget*>()->isVisible());
+    click(u"New Listing"_s);
+    type_title(0, u"Cap"_s);
+    other.exec("ROLLBACK");
+    EXPECT_TRUE(wait_for([&] { return shown() == u"Cap, Tee, Mug"; })) << shown().toStdString();
+    EXPECT_EQ(user.dialogs.size(), 1);
+    end_program();
+    EXPECT_EQ(titles_of(stored()), u"Cap, Tee, Mug");
+}
+
 TEST_F(UploaderPageTest, CallsTheListEmptyOnlyWhenItIs) {
     store({u"Tee"_s});
     open_page();
