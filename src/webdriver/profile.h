@@ -5,8 +5,9 @@
 /// The folder in which Chrome keeps its data.
 namespace webdriver::profile {
 
-/// Before each start the driver rewrites some of Chrome's settings, and it refuses files that it can't read. One that
-/// it was ended in the middle of would keep every later browser from starting; without it, Chrome begins a new one.
-void remove_damaged_settings(const QString& folder);
+/// Puts right what a browser has left that was ended by force. Before each start the driver rewrites some of Chrome's
+/// settings, and it refuses files that it can't read: one that was cut short would keep every later browser from
+/// starting, and without it Chrome begins a new one. And Chrome would ask at each start whether to restore the pages.
+void make_ready(const QString& folder);
 
 }  // namespace webdriver::profile

@@ -97,7 +97,7 @@ Session::Session(const Options& options, const std::stop_token& stop, TimePoint 
 Session::~Session() { quit(); }
 
 void Session::start_browser(const Options& options, const std::stop_token& stop, TimePoint deadline) {
-    if (!options.profile.isEmpty()) profile::remove_damaged_settings(options.profile);
+    if (!options.profile.isEmpty()) profile::make_ready(options.profile);
     http::Request creation;
     creation.method = "POST";
     creation.url = address_;

@@ -3,9 +3,11 @@
 #include "support/browser_processes.h"
 #include "support/disk.h"
 #include "support/local_server.h"
+#include "webdriver/profile.h"
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QElapsedTimer>
 
 #include <atomic>
@@ -148,6 +150,14 @@ TEST_F(SessionTest, SettingsThatADriverLeftHalfWrittenKeepNoBrowserFromStarting)
     put(headless_options().profile + u"/Default/Preferences"_s, "");
     put(headless_options().profile + u"/Local State"_s, R"({"browser": {)");
     EXPECT_TRUE(is_still_signed_in());
+}
+
+TEST(Profile, ABrowserThatWasEndedByForceDoesNotAskForItsPages) {
+    const QString preferences = QDir::homePath() + u"/Default/Preferences"_s;
+    QDir().mkpath(QFileInfo(preferences).path());
+    put(preferences, R"({"profile":{"exit_type":"Crashed","name":"Crashed"}})");
+    profile::make_ready(QDir::homePath());
+    EXPECT_EQ(contents(preferences), R"({"profile":{"exit_type":"Normal","name":"Crashed"}})");
 }
 
 TEST_F(SessionTest, AStartThatFailsSaysWhy) {
