@@ -2,9 +2,12 @@
 
 #include "foundation/files.h"
 
+#include <QDeadlineTimer>
 #include <QFile>
+#include <QThread>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -15,9 +18,17 @@ bool is_settings_line(const QByteArray& line) {
     return text.isEmpty() || text.startsWith(';') || text.startsWith('[') || text.contains('=');
 }
 
+/// Longer than other files are waited for: with the defaults in place of the user's settings, the listings would seem
+/// lost and prices go online that the user holds back.
+void wait_until_readable(const QString& path) {
+    const QDeadlineTimer end(5s);
+    for (QFile file(path); !files::open_to_read(file) && file.exists() && !end.hasExpired();) QThread::msleep(50);
+}
+
 }  // namespace
 
 void rescue_settings_file(const QString& path) {
+    wait_until_readable(path);
     UserFile file(path);
     const std::optional<QByteArray> bytes = file.read();
     if (!bytes) return;

@@ -5,7 +5,11 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QTemporaryDir>
+
+#include <chrono>
+#include <thread>
 
 namespace {
 
@@ -87,6 +91,18 @@ TEST_F(SettingsTest, AFileThatWasDeletedMeanwhileIsWrittenWhole) {
     EXPECT_TRUE(contents(path_).contains("LOGIN=secret"));
     EXPECT_TRUE(contents(path_).contains("delay=30"));
     EXPECT_TRUE(contents(path_).contains("NEW=true"));
+}
+
+TEST_F(SettingsTest, TheStartWaitsForAFileThatCannotBeReadYet) {
+    QDir().mkdir(path_);  // which nobody can read as a file
+    std::thread other_program([this] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        QDir().rmdir(path_);
+        put(path_, "[General]\nKEY=1\n");
+    });
+    rescue_settings_file(path_);
+    other_program.join();
+    EXPECT_FALSE(files::found_damaged().contains(path_));
 }
 
 TEST_F(SettingsTest, AFileThatAnotherProgramHasOpenIsWrittenAMomentLater) {
