@@ -17,6 +17,7 @@ namespace {
 
 constexpr auto GATHER = 250ms;
 constexpr auto LOOK_AGAIN = 1s;
+constexpr auto RETRY = 5s;
 
 /// Templates with what has changed between two other states of them.
 Templates with_changes(Templates templates, const Templates& before, const Templates& now) {
@@ -161,6 +162,7 @@ bool TemplateStore::save() {
     }
     console::print(u"Error saving templates: "_s + reason);
     tell_failure(reason);
+    save_timer_.start(RETRY);
     return false;
 }
 

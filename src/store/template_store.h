@@ -29,7 +29,7 @@ public:
     QString add(const TemplateRecord& record);                  ///< gives the new id
     void remove(const QString& id);
 
-    /// Writes what isn't written yet. False when that failed: it stays to be written with the next change or call.
+    /// Writes what isn't written yet. False when that failed: it is tried again soon.
     bool save();
 
     /// The file is another one now: what isn't written yet is forgotten.

@@ -142,8 +142,8 @@ TEST_F(TemplateStoreTest, AFailedSaveIsToldOnceAndTriedAgain) {
             EXPECT_FALSE(store.save());
             EXPECT_FALSE(store.save());
         }
-        EXPECT_TRUE(store.save());
-        EXPECT_TRUE(contents(path).contains(name.toUtf8()));
+        EXPECT_TRUE(name == u"Mugs" || store.save());
+        EXPECT_TRUE(wait_for([&] { return contents(path).contains(name.toUtf8()); })) << "without anybody's doing";
     }
     EXPECT_EQ(reasons.size(), 2);
     EXPECT_FALSE(reasons.value(0).isEmpty());
