@@ -115,6 +115,7 @@ bool CardDeck::remove(const QList<Card*>& cards) {
 void CardDeck::let_go() {
     saver_.forget(cards_);
     take_out(cards_);
+    saver_.renumber({});  // their order may still wait, and the next cards can have the same ids
 }
 
 void CardDeck::take_out(const QList<Card*>& wanted) {

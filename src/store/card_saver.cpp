@@ -21,11 +21,17 @@ constexpr auto WORTH_TELLING = 5s;
 constexpr std::size_t CARDS_A_TURN = 100;
 constexpr qsizetype NUMBERS_A_TURN = 1000;
 
+QList<StoredCard> rows_of(const QList<Card*>& cards) {
+    QList<StoredCard> rows;
+    for (const Card* const card : cards) rows.append({card->id, card->number(), card->record_to_store()});
+    return rows;
+}
+
 bool is_lock(const std::exception& error) { return dynamic_cast<const StoreLocked*>(&error) != nullptr; }
 
 }  // namespace
 
-CardSaver::CardSaver(const QString& path, QObject* parent) : QObject(parent), path_(path) {
+CardSaver::CardSaver(const QString& path, QObject* parent) : QObject(parent), path_(path), waiting_cards_(path) {
     timer_.setSingleShot(true);
     connect(&timer_, &QTimer::timeout, this, &CardSaver::work);
     is_failing_ = !open(patience::SHORT) && !is_locked_;  // the start tells of it
@@ -37,7 +43,9 @@ bool CardSaver::open(std::chrono::milliseconds patience) {
     is_closed_ = false;
     if (store_) return true;
     try {
-        store_ = std::make_unique<DatabaseManager>(path_, patience);
+        auto store = std::make_unique<DatabaseManager>(path_, patience);
+        waiting_cards_.move_into(*store);
+        store_ = std::move(store);
         problem_.clear();
     } catch (const std::exception& error) {
         is_locked_ = is_lock(error);
@@ -48,7 +56,8 @@ bool CardSaver::open(std::chrono::milliseconds patience) {
 }
 
 void CardSaver::close() {
-    flush();
+    const bool must_wait = !flush() && is_locked_;
+    if (!is_held_back_ && (must_wait || waiting_cards_.are_kept())) keep_waiting_cards();
     timer_.stop();
     is_waiting_to_retry_ = false;
     store_.reset();
@@ -157,16 +166,18 @@ void CardSaver::retry_later() {
     timer_.start(std::clamp(20 * std::chrono::milliseconds(last_try_.elapsed()), SOONEST_RETRY, LATEST_RETRY));
 }
 
+void CardSaver::keep_waiting_cards() { waiting_cards_.keep(rows_of(next_unsaved(unsaved_.size()))); }
+
 bool CardSaver::write(const QList<Card*>& cards) {
     if (cards.isEmpty()) return true;
-    QList<StoredCard> rows;
-    for (const Card* const card : cards) rows.append({card->id, card->number(), card->record_to_store()});
+    const QList<StoredCard> rows = rows_of(cards);
     if (!attempt_write(u"save"_s, [&rows](DatabaseManager& store) { store.save_many_cards(rows); })) return false;
     for (Card* const card : cards) {
         card->mark_saved();
         unsaved_.erase(card->id);
         holds_.remove(card->id);
     }
+    if (waiting_cards_.are_kept()) keep_waiting_cards();
     return true;
 }
 
@@ -189,8 +200,10 @@ bool CardSaver::save(const QList<Card*>& cards) {
 bool CardSaver::save_at_once(Card& card, const std::shared_ptr<const void>& hold) {
     unsaved_[card.id] = &card;
     const bool is_saved = !is_closed_ && !is_held_back_ && write_or_retry({&card});
-    if (!is_saved && is_locked_ && hold) holds_.insert(card.id, hold);
-    return is_saved;
+    if (is_saved || !is_locked_) return is_saved;
+    keep_waiting_cards();
+    if (hold) holds_.insert(card.id, hold);
+    return false;
 }
 
 bool CardSaver::write_or_retry(const QList<Card*>& cards) {
@@ -229,6 +242,7 @@ void CardSaver::forget(const QList<Card*>& cards) {
         unsaved_.erase(card->id);
         holds_.remove(card->id);
     }
+    if (waiting_cards_.are_kept()) keep_waiting_cards();
 }
 
 void CardSaver::renumber(const QList<Card*>& cards) {

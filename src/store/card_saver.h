@@ -2,6 +2,7 @@
 
 #include "store/card.h"
 #include "store/card_store.h"
+#include "store/waiting_cards.h"
 
 #include <QElapsedTimer>
 #include <QMultiHash>
@@ -66,6 +67,7 @@ private:
     bool write(const QList<Card*>& cards);
     bool write_or_retry(const QList<Card*>& cards);
     void retry_later();
+    void keep_waiting_cards();
     bool write_order(qsizetype most);
     QList<Card*> next_unsaved(std::size_t limit);
 
@@ -74,6 +76,7 @@ private:
     QString last_failure_;
     std::unique_ptr<DatabaseManager> store_;
     std::map<QString, QPointer<Card>> unsaved_;
+    WaitingCards waiting_cards_;
     QMultiHash<QString, std::shared_ptr<const void>> holds_;  ///< by the card that they wait for
     QStringList unwritten_order_;
     std::chrono::milliseconds patience_ = patience::UNNOTICED;

@@ -207,6 +207,29 @@ TEST_F(Saver, TheWindowAnswersWhileAnotherProgramHoldsTheFile) {
     EXPECT_EQ(stored().size(), 2);
 }
 
+/// The user closes anyway, or the power fails. The marketplace has the design all the same.
+TEST_F(Saver, WhatIsOnlineIsKnownThoughTheProgramEndsBeforeTheStoreIsFree) {
+    const auto online = card(u"a"_s, u"online"_s);
+    const auto gone = card(u"b"_s, u"gone"_s);
+    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"waits"_s));
+    {
+        CardSaver saver(file_);
+        SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
+        other.exec("BEGIN EXCLUSIVE");
+        online->set_status(CardStatus::Success);
+        EXPECT_FALSE(saver.save_at_once(*online));
+        EXPECT_FALSE(saver.save_at_once(*gone));
+        saver.forget({gone.get()});
+    }
+    CardSaver next(file_);
+    ASSERT_EQ(next.card_ids(), QStringList{u"a"_s});
+    EXPECT_EQ(next.load_cards({u"a"_s})[0].data->automation_status, CardStatus::Success);
+    retitle(*online, u"changed since"_s);
+    EXPECT_TRUE(next.save({online.get()}));
+    EXPECT_TRUE(CardSaver(file_).problem().isEmpty());
+    EXPECT_EQ(stored(), QStringList{u"changed since"_s});
+}
+
 TEST_F(Saver, LoadsAllCardsThoughAnotherProgramHoldsTheFileInBetween) {
     QList<StoredCard> rows;
     for (int i = 0; i < 50; ++i) rows.append({u"card_%1"_s.arg(i), i, record(u"title"_s)});
