@@ -144,7 +144,10 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
     try {
         action();
     } catch (const SQLite::Exception& error) {
-        if (kind_of(error) == SQLITE_BUSY) throw StoreLocked("Another program is using " + db_path_.toStdString());
+        // Windows lets another program keep SQLite from so much as opening the file.
+        const bool is_held = kind_of(error) == SQLITE_CANTOPEN && files::is_held(db_path_);
+        if (kind_of(error) == SQLITE_BUSY || is_held)
+            throw StoreLocked("Another program is using " + db_path_.toStdString());
         if (kind_of(error) == SQLITE_FULL) throw std::runtime_error("The disk is full");
         if (is_damage(error))
             recover();

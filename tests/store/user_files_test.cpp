@@ -94,6 +94,7 @@ TEST_F(UserFiles, AHeldCardStoreIsOpenedLater) {
         const HeldFile held(AppPaths::DB_FILE());
         saver = std::make_unique<CardSaver>(AppPaths::DB_FILE());
         EXPECT_FALSE(saver->problem().isEmpty());
+        EXPECT_TRUE(saver->is_locked()) << "the listings come later";
     }
     EXPECT_TRUE(saver->open());
     EXPECT_EQ(saver->card_ids(), QStringList{u"a"_s});
