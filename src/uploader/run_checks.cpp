@@ -67,11 +67,12 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, const
     if (card.template_choice() != CUSTOM_SETTINGS_ID) {
         const std::optional<TemplateRecord> chosen = templates.find(card.template_choice());
         if (!chosen) throw std::runtime_error("Please select a template or choose 'Custom settings'.");
-        // The factory's prices would go online instead.
-        if (!ProductData::retry_unread_files())
+        const bool are_prices_known = ProductData::retry_unread_files();
+        job.template_data = with_shown_prices(*chosen);
+        // What the template leaves open would go online with the factory's prices.
+        if (!are_prices_known && job.template_data->json() != chosen->json())
             throw std::runtime_error("Your default prices cannot be read. Another program may be using " +
                                      AppPaths::PRICES_FILE().toStdString());
-        job.template_data = with_shown_prices(*chosen);
     }
     job.image_path = record.image_path;
     job.secondary_image_path = record.second_image_path;
