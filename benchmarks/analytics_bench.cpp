@@ -2,12 +2,11 @@
 // it has been painted, and how long one more submission takes to store, in milliseconds.
 #include "automation/automation_settings.h"
 #include "automation/submission_log.h"
+#include "bench_main.h"
 #include "dashboard/analytics_page.h"
 #include "foundation/clock.h"
-#include "foundation/icon_cache.h"
 #include "foundation/settings.h"
 #include "gui_times.h"
-#include "support/test_home.h"
 
 #include <QApplication>
 #include <QTemporaryDir>
@@ -48,11 +47,4 @@ BENCHMARK(show_analytics)->Unit(benchmark::kSecond)->Iterations(1);
 
 }  // namespace
 
-int main(int argc, char* argv[]) {
-    const TestHome home;
-    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QApplication app(argc, argv);
-    IconCache::initialize();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}
+int main(int argc, char* argv[]) { return run_benchmarks(argc, argv); }

@@ -2,20 +2,17 @@
 // when something is done to all of them, what they weigh, and how smoothly the list scrolls. 50 templates, a third of
 // the listings with artwork.
 #include "app/program_parts.h"
+#include "bench_main.h"
 #include "foundation/app_paths.h"
-#include "foundation/icon_cache.h"
 #include "foundation/task_pools.h"
 #include "page_user.h"
 #include "services/stored_login.h"
 #include "store/artwork.h"
 #include "store/store_settings.h"
-#include "support/test_home.h"
 #include "uploader/automation_queue.h"
 #include "uploader/card_list.h"
 #include "uploader/uploader_page.h"
 #include "widgets/text_fields.h"
-
-#include <benchmark/benchmark.h>
 
 #include <QApplication>
 #include <QDir>
@@ -149,16 +146,8 @@ void use_list(benchmark::State& state) {
     }
 }
 
+BENCHMARK(use_list)->Arg(1000)->Arg(10000)->Iterations(1)->Unit(benchmark::kSecond);
+
 }  // namespace
 
-int main(int argc, char* argv[]) {
-    const TestHome home;
-    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    AppPaths::init_dirs();
-    QApplication app(argc, argv);
-    QIcon::setThemeSearchPaths({u":/icons"_s});
-    IconCache::initialize();
-    benchmark::RegisterBenchmark("use_list", use_list)->Arg(1000)->Arg(10000)->Iterations(1)->Unit(benchmark::kSecond);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}
+int main(int argc, char* argv[]) { return run_benchmarks(argc, argv); }

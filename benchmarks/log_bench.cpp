@@ -1,13 +1,9 @@
 // The morning after a long night: a session of 50,000 entries is opened, as this session's and as an earlier one's.
-#include "foundation/app_paths.h"
-#include "foundation/icon_cache.h"
+#include "bench_main.h"
 #include "foundation/task_pools.h"
 #include "log/automation_log_page.h"
 #include "log/log_view.h"
 #include "page_user.h"
-#include "support/test_home.h"
-
-#include <benchmark/benchmark.h>
 
 #include <QApplication>
 #include <QComboBox>
@@ -57,12 +53,4 @@ BENCHMARK(open_session)->Unit(benchmark::kMillisecond)->Iterations(3);
 
 }  // namespace
 
-int main(int argc, char** argv) {
-    const TestHome home;
-    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    AppPaths::init_dirs();
-    const QApplication app(argc, argv);
-    IconCache::initialize();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}
+int main(int argc, char* argv[]) { return run_benchmarks(argc, argv); }

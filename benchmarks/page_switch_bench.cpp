@@ -1,15 +1,12 @@
 // From a click on a page's button until that page has been painted, with ten thousand cards in the list, all of which
 // the user has seen. One frame of the screen is 16 ms.
 #include "app/main_window.h"
+#include "bench_main.h"
 #include "foundation/app_paths.h"
-#include "foundation/icon_cache.h"
 #include "store/card_store.h"
 #include "store/store_settings.h"
-#include "support/test_home.h"
 #include "support/wait.h"
 #include "uploader/card_list.h"
-
-#include <benchmark/benchmark.h>
 
 #include <QApplication>
 #include <QPushButton>
@@ -67,18 +64,8 @@ void switch_pages(benchmark::State& state) {
     }
 }
 
+BENCHMARK(switch_pages)->Iterations(20)->UseRealTime()->Unit(benchmark::kMillisecond);
+
 }  // namespace
 
-int main(int argc, char* argv[]) {
-    const TestHome home;
-    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    AppPaths::init_dirs();
-    const QApplication app(argc, argv);
-    IconCache::initialize();
-    benchmark::RegisterBenchmark("switch_pages", switch_pages)
-        ->Iterations(20)
-        ->UseRealTime()
-        ->Unit(benchmark::kMillisecond);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}
+int main(int argc, char* argv[]) { return run_benchmarks(argc, argv); }

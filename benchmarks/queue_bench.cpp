@@ -2,18 +2,15 @@
 #include "app/program_parts.h"
 #include "automation/card_job.h"
 #include "automation/card_worker.h"
+#include "bench_main.h"
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
-#include "foundation/icon_cache.h"
 #include "foundation/task_pools.h"
 #include "page_user.h"
 #include "services/stored_login.h"
 #include "store/store_settings.h"
-#include "support/test_home.h"
 #include "uploader/automation_queue.h"
 #include "uploader/uploader_page.h"
-
-#include <benchmark/benchmark.h>
 
 #include <QApplication>
 #include <QDir>
@@ -93,16 +90,11 @@ void run_and_cancel(benchmark::State& state) {
     }
 }
 
+BENCHMARK(run_and_cancel)->Iterations(1)->Unit(benchmark::kMillisecond);
+
 }  // namespace
 
 int main(int argc, char* argv[]) {
-    const TestHome home;
-    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
     qputenv("VANTRELLE_CHROME_ARGS", "--headless=new --no-first-run --disable-dev-shm-usage");
-    AppPaths::init_dirs();
-    QApplication app(argc, argv);
-    IconCache::initialize();
-    benchmark::RegisterBenchmark("run_and_cancel", run_and_cancel)->Iterations(1)->Unit(benchmark::kMillisecond);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    return run_benchmarks(argc, argv);
 }

@@ -1,11 +1,9 @@
 // The prices and colours of the Settings page: how long their tab takes to open, and how long a key in a price and a
 // click on a colour take. Each until the page has been painted, in milliseconds; one frame of the screen is 16.
 #include "app/main_window.h"
-#include "foundation/app_paths.h"
-#include "foundation/icon_cache.h"
+#include "bench_main.h"
 #include "gui_times.h"
 #include "settings/settings_page.h"
-#include "support/test_home.h"
 #include "widgets/color_button.h"
 #include "widgets/price_spin_box.h"
 
@@ -53,15 +51,8 @@ void edit_prices(benchmark::State& state) {
     }
 }
 
+BENCHMARK(edit_prices)->Iterations(1)->Unit(benchmark::kSecond);
+
 }  // namespace
 
-int main(int argc, char* argv[]) {
-    const TestHome home;
-    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    AppPaths::init_dirs();
-    const QApplication app(argc, argv);
-    IconCache::initialize();
-    benchmark::RegisterBenchmark("edit_prices", edit_prices)->Iterations(1)->Unit(benchmark::kSecond);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}
+int main(int argc, char* argv[]) { return run_benchmarks(argc, argv); }

@@ -2,17 +2,14 @@
 // with all product cards closed and with all of them open, and how long a key in the name takes. Each until the page
 // has been painted, in milliseconds; one frame of the screen is 16.
 #include "app/main_window.h"
+#include "bench_main.h"
 #include "foundation/app_paths.h"
-#include "foundation/icon_cache.h"
 #include "gui_times.h"
 #include "measure.h"
 #include "store/card_store.h"
 #include "store/store_settings.h"
 #include "store/template_editing.h"
-#include "support/test_home.h"
 #include "templates/templates_page.h"
-
-#include <benchmark/benchmark.h>
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -80,16 +77,8 @@ void edit_templates(benchmark::State& state) {
     }
 }
 
+BENCHMARK(edit_templates)->Iterations(1)->Unit(benchmark::kSecond);
+
 }  // namespace
 
-int main(int argc, char* argv[]) {
-    const TestHome home;
-    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    AppPaths::init_dirs();
-    const QApplication app(argc, argv);
-    QIcon::setThemeSearchPaths({u":/icons"_s});
-    IconCache::initialize();
-    benchmark::RegisterBenchmark("edit_templates", edit_templates)->Iterations(1)->Unit(benchmark::kSecond);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}
+int main(int argc, char* argv[]) { return run_benchmarks(argc, argv); }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "foundation/app_paths.h"
+#include "foundation/icon_cache.h"
+#include "support/test_home.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QApplication>
+#include <QIcon>
+
+/// What main() does in a program that measures widgets: it runs the registered benchmarks in a home of their own, on
+/// the display if there is one.
+inline int run_benchmarks(int argc, char* argv[]) {
+    const TestHome home;
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    AppPaths::init_dirs();
+    const QApplication app(argc, argv);
+    QIcon::setThemeSearchPaths({QStringLiteral(":/icons")});
+    IconCache::initialize();
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+    return 0;
+}
