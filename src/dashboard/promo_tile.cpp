@@ -1,9 +1,12 @@
 #include "dashboard/promo_tile.h"
 
+#include "foundation/background_task.h"
+#include "foundation/task_pools.h"
 #include "foundation/text.h"
 #include "widgets/button.h"
 #include "widgets/desktop.h"
 
+#include <QImage>
 #include <QLabel>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -107,9 +110,20 @@ void PromoTile::handle_image_reply() {
     reply.deleteLater();
     reply_.clear();
     if (reply.error() != QNetworkReply::NoError) return image_->setText(u"Image error"_s);
-    QPixmap picture;
-    if (!picture.loadFromData(reply.readAll())) return image_->setText(u"Image failed to load"_s);
-    picture_ = picture.scaled(IMAGE_SIZE * devicePixelRatio(), Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    const QSize size = IMAGE_SIZE * devicePixelRatio();
+    // The label dies with this promotion, and then nobody waits for its picture.
+    run_in_background(
+        pools::files(), image_,
+        [bytes = reply.readAll(), size] {
+            const QImage picture = QImage::fromData(bytes);
+            return picture.isNull() ? picture : picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+        },
+        [this](const TaskResult<QImage>& picture) { show_picture(picture ? *picture : QImage()); });
+}
+
+void PromoTile::show_picture(const QImage& picture) {
+    if (picture.isNull()) return image_->setText(u"Image failed to load"_s);
+    picture_ = QPixmap::fromImage(picture);
     picture_.setDevicePixelRatio(devicePixelRatio());
     image_->setMinimumWidth(1);  // a picture must not keep the tile from shrinking
     fit_picture();

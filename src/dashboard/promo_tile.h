@@ -30,6 +30,7 @@ private:
     void clear();
     void add_image(QVBoxLayout& column, const QString& address);
     void handle_image_reply();
+    void show_picture(const QImage& picture);
     void fit_picture();
 
     QNetworkAccessManager& network_;

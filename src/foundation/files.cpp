@@ -64,7 +64,8 @@ bool write_atomically(const QString& path, const QByteArray& bytes, QString* rea
 bool refuses_new_files(const QString& folder) {
     const std::filesystem::path probe = QDir(folder).filePath(QUuid::createUuid().toString()).toStdU16String();
     std::error_code error;
-    if (std::filesystem::create_directory(probe, error)) std::filesystem::remove(probe);
+    std::error_code ignored;  // somebody may be looking at the new folder already
+    if (std::filesystem::create_directory(probe, error)) std::filesystem::remove(probe, ignored);
     return error == std::errc::permission_denied || error == std::errc::operation_not_permitted ||
            error == std::errc::read_only_file_system;
 }

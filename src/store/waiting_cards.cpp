@@ -21,7 +21,10 @@ void WaitingCards::keep(const QList<StoredCard>& cards) {
 void WaitingCards::move_into(DatabaseManager& store) {
     const std::optional<Json> rows = json::read_object(file_);
     if (file_.is_unread()) throw StoreLocked("Another program is using " + file_.path().toStdString());
-    if (!rows) return file_.is_damaged() ? keep({}) : void();
+    if (!rows) {
+        if (file_.is_damaged()) keep({});  // which sets it aside
+        return;
+    }
     try {
         QList<StoredCard> cards;
         for (const auto& [id, row] : rows->items())
