@@ -2,6 +2,7 @@
 
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
+#include "foundation/settings_format.h"
 
 #include <QGuiApplication>
 
@@ -9,7 +10,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 ProgramParts::ProgramParts()
-    : settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat),
+    : settings(AppPaths::APP_SETTINGS(), settings_format()),
       saver(AppPaths::DB_FILE()),
       artworks(qGuiApp->devicePixelRatio()),
       templates(AppPaths::TEMPLATES_FILE()),

@@ -15,6 +15,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const QString DISK_FULL = u"The disk may be full."_s;
+
 // Leaked on purpose: tasks may save until the process has gone.
 struct DamagedFiles {
     QMutex mutex;
@@ -32,17 +34,15 @@ void remember_damaged(const QString& path) {
     if (!damaged.paths.contains(path)) damaged.paths.append(path);
 }
 
+bool fail(QString* reason, const QString& why) {
+    if (reason) *reason = why;
+    return false;
+}
+
 bool write_once(const QString& path, const QByteArray& bytes, QString* reason) {
     QSaveFile file(path);
-    const auto fail = [reason](const QString& why) {
-        if (reason) *reason = why;
-        return false;
-    };
-    if (!file.open(QIODevice::WriteOnly)) return fail(file.errorString());
-    // Without the flush, commit() would take a file that a full disk has cut short.
-    if (file.write(bytes) != bytes.size() || !file.flush())
-        return fail(u"not all of it could be written, the disk may be full"_s);
-    return file.commit() || fail(files::explain_refusal(path, file.errorString()));
+    if (!file.open(QIODevice::WriteOnly)) return fail(reason, file.errorString());
+    return files::write_all(file, bytes) ? files::commit(file, reason) : fail(reason, DISK_FULL);
 }
 
 }  // namespace
@@ -59,6 +59,14 @@ QString explain_refusal(const QString& path, const QString& system_reason) {
 
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason) {
     return patiently([&] { return write_once(path, bytes, reason); });
+}
+
+bool write_all(QFileDevice& file, const QByteArray& bytes) { return file.write(bytes) == bytes.size() && file.flush(); }
+
+bool commit(QSaveFile& file, QString* reason) {
+    if (!file.flush()) return fail(reason, DISK_FULL);
+    patiently([&file] { return !is_held(file.fileName()); });
+    return file.commit() || fail(reason, explain_refusal(file.fileName(), file.errorString()));
 }
 
 bool refuses_new_files(const QString& folder) {

@@ -8,6 +8,8 @@
 #include <functional>
 #include <optional>
 
+class QSaveFile;
+
 namespace files {
 
 /// Windows lets nobody replace, move or delete a file that another program is reading, such as a virus scanner right
@@ -28,6 +30,13 @@ bool move(const QString& from, const QString& to, QString* reason = nullptr);
 
 /// Replaces a file by a complete new one or leaves the old one as it is. False with a reason when it failed.
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason = nullptr);
+
+/// Whether the disk took all the bytes. The last ones wait in memory, and QSaveFile::commit() does not look whether
+/// there is room for them: without this question, a file that was cut short takes the old one's place.
+bool write_all(QFileDevice& file, const QByteArray& bytes);
+
+/// What write_atomically() does in the end, for a file that was written piece by piece. It has one try.
+bool commit(QSaveFile& file, QString* reason = nullptr);
 
 /// Whether the user may not create anything in this folder. Tried, because not every system tells it beforehand.
 bool refuses_new_files(const QString& folder);

@@ -80,7 +80,7 @@ void unpack_member(const ZipArchive& archive, qsizetype member, const QString& t
         // On the disk before the present one goes: a power cut must not cost both.
         QSaveFile file(target);
         write_to(file);
-        if (!file.commit()) fail(file.errorString());
+        if (QString reason; !files::commit(file, &reason)) fail(reason);
     } else {
         QFile file(target);  // one of thousands, for which the disk would take minutes
         write_to(file);

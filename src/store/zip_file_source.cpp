@@ -50,12 +50,9 @@ zip_int64_t explain(const Source& source, bool worked, const QString& why = {}) 
     return worked ? 0 : -1;
 }
 
-/// Once it has failed, all would have to be written again.
 zip_int64_t commit(const Source& source) {
-    if (!source.writing->flush()) return explain(source, false, DISK_FULL);
-    files::patiently([&source] { return !files::is_held(source.path); });
-    if (source.writing->commit()) return 0;
-    return explain(source, false, files::explain_refusal(source.path, source.writing->errorString()));
+    QString reason;
+    return explain(source, files::commit(*source.writing, &reason), reason);
 }
 
 zip_int64_t tell_error(const Source& source, void* data, zip_uint64_t length) {

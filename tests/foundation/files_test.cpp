@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QSaveFile>
 #include <QTemporaryDir>
 
 namespace {
@@ -29,6 +30,10 @@ TEST_F(UserFileTest, AFullDiskLeavesTheOldFile) {
     for (const int length : {100, 5'000, 500'000}) {
         const FullDisk full;
         EXPECT_FALSE(file.write(QByteArray(length, 'x'))) << length;
+        QSaveFile in_pieces(path_);
+        ASSERT_TRUE(in_pieces.open(QIODevice::WriteOnly));
+        for (int i = 0; i < 10; ++i) in_pieces.write(QByteArray(length / 10, 'x'));  // some of them fail
+        EXPECT_FALSE(files::commit(in_pieces)) << length;
     }
     EXPECT_EQ(contents(path_), "old work");
     EXPECT_EQ(names(), QStringList("work.json")) << "nothing half-written may stay behind";

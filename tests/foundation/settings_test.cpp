@@ -1,11 +1,14 @@
 #include "foundation/settings.h"
 #include "foundation/files.h"
+#include "foundation/settings_format.h"
 #include "foundation/user_folders.h"
 #include "support/disk.h"
 
 #include <gtest/gtest.h>
 
+#include <QDate>
 #include <QDir>
+#include <QSize>
 #include <QTemporaryDir>
 
 #include <chrono>
@@ -79,6 +82,65 @@ TEST_F(SettingsTest, AnIntactFileStaysAsItIs) {
     EXPECT_EQ(contents(path_), before);
     EXPECT_TRUE(kept_aside(path_).isEmpty());
     EXPECT_EQ(QSettings(path_, QSettings::IniFormat).value("Group/list"), QStringList({"a, b", ""}));
+}
+
+/// Both ways: what Qt's own INI format has written, and what it reads of the program's file.
+TEST_F(SettingsTest, TheProgramsFileIsOrdinaryIni) {
+    const QMap<QString, QVariant> values{
+        {"AMAZON_EMAIL", "v1:Zm9v+/=="},
+        {"ANALYTICS_SUBMISSION_LOG", QStringList({"2025-03-01T14:05:09.123456,Publish,1,EDIT", "a; \"b\"", ""})},
+        {"ANALYTICS_SUBMISSION_LOG_OF_ONE", QStringList("2025-03-01,Save Draft,1,CREATE")},
+        {"AUTO_SAVE_ON_EXIT", true},
+        {"Advanced/Deeper/Größe 100%", 0.25},
+        {"Advanced/delay", 45},
+        {"General/tab", -3},
+        {"binary", QByteArray("\0\n\xff=", 4)},
+        {"day", QDate(2025, 3, 1)},
+        {"empty", ""},
+        {"no_list", QStringList()},
+        {"size", QSize(3, 4)},
+        {"text", QString::fromUtf8(" @two\nlines = \\ \"quoted\"; Müller 日本 😀 %20 ")},
+        {"日本 = [a;b]", "a, b"},
+    };
+    const QString written_by_qt = folder_.filePath("qt.conf");
+    for (const auto& [path, format] :
+         {std::pair(written_by_qt, QSettings::IniFormat), std::pair(path_, settings_format())}) {
+        QSettings settings(path, format);
+        for (const auto& [key, value] : values.asKeyValueRange()) settings.setValue(key, value);
+        ASSERT_TRUE(write_settings(settings));
+    }
+    EXPECT_EQ(contents(path_), contents(written_by_qt));
+
+    // Under names that Qt has not seen yet, or it would give what it remembers.
+    const QString copy = folder_.filePath("copy.conf");
+    const QString copy_for_qt = folder_.filePath("copy_for_qt.conf");
+    for (const QString& name : {copy, copy_for_qt}) ASSERT_TRUE(QFile::copy(written_by_qt, name));
+    const QSettings settings(copy, settings_format());
+    const QSettings as_qt_reads_it(copy_for_qt, QSettings::IniFormat);
+    EXPECT_EQ(settings.allKeys(), values.keys());
+    for (const QString& key : values.keys())
+        EXPECT_EQ(settings.value(key), as_qt_reads_it.value(key)) << key.toStdString();
+    EXPECT_EQ(settings.value("text"), values["text"]);
+}
+
+TEST_F(SettingsTest, AFullDiskLeavesTheOldFile) {
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
+    const QByteArray before = "[General]\nLOGIN=secret\nOLD=" + QByteArray(300, 'x') + "\n\n[Advanced]\ndelay=30\n";
+    put(path_, before);
+    QSettings settings(path_, settings_format());
+    settings.setValue("SWITCH", true);
+    const auto length = static_cast<unsigned long long>(before.size()) + 12;
+    for (const unsigned long long room : {10ULL, 200ULL, length - 1, length - 4, length - 12, length - 25}) {
+        const FullDisk full(room);
+        EXPECT_FALSE(write_settings(settings)) << room;
+        EXPECT_EQ(contents(path_), before) << room;
+        const QString copy = folder_.filePath(QString("copy%1.conf").arg(room));
+        ASSERT_TRUE(QFile::link(path_, copy));
+        EXPECT_EQ(QSettings(copy, settings_format()).value("LOGIN"), "secret") << "reading needs no room";
+    }
+    EXPECT_TRUE(write_settings(settings)) << "the change is not forgotten";
+    EXPECT_TRUE(contents(path_).contains("LOGIN=secret"));
+    EXPECT_TRUE(contents(path_).contains("SWITCH=true"));
 }
 
 TEST_F(SettingsTest, AFileThatWasDeletedMeanwhileIsWrittenWhole) {

@@ -2,6 +2,7 @@
 
 #include "foundation/clock.h"
 #include "foundation/console.h"
+#include "foundation/files.h"
 
 #include <QDir>
 #include <QRegularExpression>
@@ -104,7 +105,7 @@ QString ArchiveImages::extract(const Entry& entry, const QString& name) {
         QSaveFile target(unique_target_path(target_folder_, build_renamed_filename(name)));
         if (!target.open(QIODevice::WriteOnly)) throw TaskFailure(u"File"_s, target.errorString());
         archive.extract(entry.member, target, MOST_BYTES, control_.stop);
-        if (!target.commit()) throw TaskFailure(u"File"_s, target.errorString());
+        if (QString reason; !files::commit(target, &reason)) throw TaskFailure(u"File"_s, reason);
         return target.fileName();
     } catch (const TaskFailure& failure) {
         control_.throw_if_cancelled();
