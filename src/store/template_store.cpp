@@ -15,7 +15,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto GATHER = 250ms;
+constexpr auto GATHER = 500ms;
 constexpr auto LOOK_AGAIN = 1s;
 constexpr auto RETRY = 5s;
 
@@ -84,7 +84,8 @@ void TemplateStore::take_over_file() {
 void TemplateStore::change(Templates templates) {
     templates_ = std::make_shared<const Templates>(std::move(templates));
     is_saved_ = false;
-    save_timer_.start(GATHER);
+    // Further changes don't put it off: somebody who types on would store nothing.
+    if (!save_timer_.isActive() || save_timer_.remainingTimeAsDuration() > GATHER) save_timer_.start(GATHER);
 }
 
 void TemplateStore::start_over() {

@@ -131,6 +131,16 @@ TEST_F(TemplateStoreTest, AChangeCountsAtOnceAndReachesTheFileSoon) {
     EXPECT_TRUE(contents(path).contains(R"("name": "M\u00fcgs")"));
 }
 
+TEST_F(TemplateStoreTest, ANameIsStoredWhileItIsTyped) {
+    int keys = 0;
+    EXPECT_TRUE(wait_for(
+        [&] {
+            store.set(u"t1"_s, named(u"Tees "_s + QString::number(++keys)));
+            return contents(path).contains("Tees");
+        },
+        10));
+}
+
 TEST_F(TemplateStoreTest, AFailedSaveIsToldOnceAndTriedAgain) {
     if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
     QStringList reasons;
