@@ -19,9 +19,16 @@ DashboardPage* make_dashboard_page(MainWindow& window) {
                              &window);
 }
 
+AnalyticsPage* make_analytics_page(MainWindow& window) {
+    ProgramParts& parts = window.parts();
+    auto* const page = new AnalyticsPage(parts.settings, &window);
+    QObject::connect(&parts.late_settings, &LateSettings::arrived, page, &AnalyticsPage::load_submissions);
+    return page;
+}
+
 SettingsPage* make_settings_page(MainWindow& window, UploaderPage& uploader) {
     ProgramParts& parts = window.parts();
-    return new SettingsPage(
+    auto* const page = new SettingsPage(
         parts.settings,
         {.keys = parts.keys,
          .deepl_usage = parts.deepl_usage,
@@ -35,6 +42,8 @@ SettingsPage* make_settings_page(MainWindow& window, UploaderPage& uploader) {
                     .load_cards = [&uploader] { uploader.load_stored_cards(); }},
          .refresh_thumbnail_default_color = [&uploader] { uploader.refresh_thumbnail_default_color(); }},
         &window);
+    QObject::connect(&parts.late_settings, &LateSettings::arrived, page, &SettingsPage::load_settings);
+    return page;
 }
 
 }  // namespace
@@ -50,12 +59,14 @@ std::map<PageIndex, Page*> build_pages(MainWindow& window) {
                                              .keys = parts.keys,
                                              .deepl_usage = parts.deepl_usage},
                                             &window);
+    QObject::connect(&parts.late_settings, &LateSettings::arrived, uploader,
+                     &UploaderPage::refresh_thumbnail_default_color);
     // Without the Uploader there is no program; without another page there is one to work with.
     return {
         {DASHBOARD_PAGE, build_or_replace(u"Dashboard"_s, [&] { return make_dashboard_page(window); })},
         {UPLOADER_PAGE, uploader},
         {TEMPLATES_PAGE, build_or_replace(u"Templates"_s, [&] { return new TemplatesPage(parts.templates, &window); })},
-        {ANALYTICS_PAGE, build_or_replace(u"Analytics"_s, [&] { return new AnalyticsPage(parts.settings, &window); })},
+        {ANALYTICS_PAGE, build_or_replace(u"Analytics"_s, [&] { return make_analytics_page(window); })},
         {AUTOMATION_LOG_PAGE,
          build_or_replace(
              u"Automation Log"_s, [&] { return new AutomationLogPage(&window); },

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/browser.h"
+#include "foundation/late_settings.h"
 #include "services/deepl_usage.h"
 #include "services/service_keys.h"
 #include "store/artwork_shelf.h"
@@ -17,6 +18,7 @@ struct ProgramParts {
     void close_browser();  ///< and waits for it, some seconds at most
 
     QSettings settings;
+    LateSettings late_settings;
     CardSaver saver;
     ArtworkShelf artworks;
     TemplateStore templates;

@@ -44,20 +44,31 @@ bool read_time(QStringView text, SubmissionRecord& record) {
     return record.date.isValid() && record.time.isValid() && (between.isEmpty() || between == u"T" || between == u" ");
 }
 
+/// Below this name stand the submissions that came while another program held the file, each under its time.
+const QString LATER = u"ANALYTICS_SUBMISSIONS_LATER"_s;
+
+QStringList entries_in(const QSettings& settings) {
+    QStringList entries = ANALYTICS_SUBMISSION_LOG.read(settings);
+    for (const QString& key : settings.allKeys())
+        if (key.startsWith(LATER + u'/')) entries.append(settings.value(key).toString());
+    return entries;
+}
+
 }  // namespace
 
 void append_submission(QSettings& settings, const QString& action, bool is_edit_mode) {
     if (action != u"Publish" && action != u"Save Draft") return;
-    QStringList entries = ANALYTICS_SUBMISSION_LOG.read(settings);
-    entries.append(
-        QStringList{clock_time::iso_stamp(clock_time::now()), action, u"1"_s, is_edit_mode ? u"EDIT"_s : u"CREATE"_s}
-            .join(u','));
-    ANALYTICS_SUBMISSION_LOG.write(settings, entries);
+    const QString time = clock_time::iso_stamp(clock_time::now());
+    const QString entry = QStringList{time, action, u"1"_s, is_edit_mode ? u"EDIT"_s : u"CREATE"_s}.join(u',');
+    // A list that lacks what the file holds would take the place of the whole one.
+    if (!write_settings(settings)) return settings.setValue(LATER + u'/' + time, entry);
+    ANALYTICS_SUBMISSION_LOG.write(settings, entries_in(settings) << entry);
+    settings.remove(LATER);
 }
 
 QList<SubmissionRecord> read_submissions(const QSettings& settings) {
     QList<SubmissionRecord> records;
-    for (const QString& entry : ANALYTICS_SUBMISSION_LOG.read(settings)) {
+    for (const QString& entry : entries_in(settings)) {
         const QList<QStringView> fields = QStringView(entry).split(u',');
         SubmissionRecord record;
         if (fields.size() < 2 || !read_time(fields[0], record)) continue;

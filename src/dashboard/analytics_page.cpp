@@ -166,7 +166,7 @@ QFrame* AnalyticsPage::create_log_section() {
     return frame;
 }
 
-void AnalyticsPage::visited() {
+void AnalyticsPage::load_submissions() {
     all_submissions_ = read_submissions(settings_);
     update_kpi_cards();
     populate_log_table();

@@ -18,8 +18,10 @@ class AnalyticsPage : public Page {
 public:
     explicit AnalyticsPage(const QSettings& settings, QWidget* parent = nullptr);
 
+    void load_submissions();  ///< shows what is stored
+
 protected:
-    void visited() override;
+    void visited() override { load_submissions(); }
 
 private:
     QWidget* create_content();

@@ -13,7 +13,8 @@ bool read_bool_setting(const QSettings& settings, const QString& key, bool defau
 /// write. A file with such lines is kept aside, and only what can be read stays.
 void rescue_settings_file(const QString& path);
 
-/// Writes what has changed to the file. False when that failed; it is tried again with the next change.
+/// Writes what has changed to the file, and takes over what others have changed in it. False when that failed; it is
+/// tried again with the next change.
 bool write_settings(QSettings& settings);
 
 /// A settings key with its type and default. Each stands once, in the room that owns it.

@@ -1,9 +1,12 @@
 #include "automation/submission_log.h"
 #include "automation/automation_settings.h"
 #include "foundation/clock.h"
+#include "foundation/settings_format.h"
+#include "support/disk.h"
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -33,6 +36,28 @@ TEST_F(SubmissionLog, ReadsBackWhatIsWritten) {
     EXPECT_EQ(read_submissions(settings),
               (QList<SubmissionRecord>{{now.date(), QTime(14, 5, 9), u"Publish"_s, true},
                                        {now.date(), QTime(14, 5, 9), u"Save Draft"_s, false}}));
+}
+
+/// Another program holds the settings' file when the program starts, and a run goes on meanwhile.
+TEST_F(SubmissionLog, LosesNothingWhileItsFileCannotBeRead) {
+    const QString path = folder.filePath(u"held.conf"_s);
+    put(path + u".away"_s, "[General]\nANALYTICS_SUBMISSION_LOG=\"2025-03-01,Publish\", \"2025-03-02,Publish\"\n");
+    ASSERT_TRUE(QDir().mkdir(path));  // which nobody can read as a file
+    QSettings held(path, settings_format());
+    append_submission(held, u"Publish"_s, false);
+    append_submission(held, u"Save Draft"_s, false);
+    EXPECT_EQ(read_submissions(held).size(), 2);
+
+    ASSERT_TRUE(QDir().rmdir(path) && QFile::rename(path + u".away"_s, path));
+    held.sync();
+    EXPECT_EQ(read_submissions(held).size(), 4);
+    append_submission(held, u"Publish"_s, true);
+    const QList<SubmissionRecord> records = read_submissions(held);
+    ASSERT_EQ(records.size(), 5);
+    EXPECT_EQ(records[0].date, QDate(2025, 3, 1));
+    EXPECT_EQ(records[3].action, u"Save Draft");
+    EXPECT_TRUE(records[4].is_edit);
+    EXPECT_EQ(ANALYTICS_SUBMISSION_LOG.read(held).size(), 5);
 }
 
 TEST_F(SubmissionLog, UnderstandsEntriesOfOlderFiles) {

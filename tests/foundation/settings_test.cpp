@@ -1,8 +1,10 @@
 #include "foundation/settings.h"
 #include "foundation/files.h"
+#include "foundation/late_settings.h"
 #include "foundation/settings_format.h"
 #include "foundation/user_folders.h"
 #include "support/disk.h"
+#include "support/wait.h"
 
 #include <gtest/gtest.h>
 
@@ -165,6 +167,25 @@ TEST_F(SettingsTest, TheStartWaitsForAFileThatCannotBeReadYet) {
     rescue_settings_file(path_);
     other_program.join();
     EXPECT_FALSE(files::found_damaged().contains(path_));
+}
+
+TEST_F(SettingsTest, AFileThatWasHeldAtTheStartComesInLater) {
+    const QString away = path_ + ".away";
+    put(away, "[General]\nLOGIN=secret\nSWITCH=false\n[Advanced]\ndelay=30\n");
+    QDir().mkdir(path_);  // which nobody can read as a file
+    QSettings settings(path_, settings_format());
+    LateSettings late(settings);
+    int arrivals = 0;
+    QObject::connect(&late, &LateSettings::arrived, &late, [&] { ++arrivals; });
+    settings.setValue("SWITCH", true);
+    EXPECT_FALSE(write_settings(settings));
+
+    QDir().rmdir(path_);
+    ASSERT_TRUE(QFile::rename(away, path_));
+    ASSERT_TRUE(wait_for([&] { return arrivals > 0; }));
+    EXPECT_FALSE(late.are_awaited());
+    EXPECT_EQ(settings.value("LOGIN"), "secret");
+    EXPECT_EQ(contents(path_), "[General]\nLOGIN=secret\nSWITCH=true\n\n[Advanced]\ndelay=30\n");
 }
 
 TEST_F(SettingsTest, AFileThatAnotherProgramHasOpenIsWrittenAMomentLater) {

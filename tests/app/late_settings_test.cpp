@@ -1,0 +1,40 @@
+#include "app/main_window.h"
+#include "app/pages.h"
+#include "foundation/app_paths.h"
+#include "support/disk.h"
+#include "support/wait.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QLabel>
+#include <QStackedWidget>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// What a page shows under this accessible name.
+QString shown(const QWidget& window, const QString& name) {
+    for (const auto* const label : window.findChildren<QLabel*>())
+        if (label->accessibleName() == name) return label->text();
+    return {};
+}
+
+}  // namespace
+
+TEST(LateSettingsTest, AreShownWithoutARestart) {
+    AppPaths::init_dirs();
+    const QString away = AppPaths::APP_SETTINGS() + u".away"_s;
+    put(away, "[General]\nANALYTICS_SUBMISSION_LOG=\"2025-03-01T14:05:09,Publish,2\"\n");
+    ASSERT_TRUE(QDir().mkdir(AppPaths::APP_SETTINGS()));  // which nobody can read as a file
+    MainWindow window;
+    window.show();
+    window.findChild<QStackedWidget*>()->setCurrentIndex(ANALYTICS_PAGE);
+    EXPECT_TRUE(window.parts().late_settings.are_awaited());
+    EXPECT_EQ(shown(window, u"Total Submissions"_s), u"0");
+
+    ASSERT_TRUE(QDir().rmdir(AppPaths::APP_SETTINGS()) && QFile::rename(away, AppPaths::APP_SETTINGS()));
+    EXPECT_TRUE(wait_for([&] { return shown(window, u"Total Submissions"_s) == u"2"; }));
+    EXPECT_FALSE(window.parts().late_settings.are_awaited());
+}
