@@ -84,8 +84,8 @@ void use_list(benchmark::State& state) {
         const Silence silence;
         ProgramParts parts;
         AUTO_SAVE_ON_EXIT.write(parts.settings, true);
-        UploaderPage page({parts.settings, parts.saver, parts.deck, parts.artworks, parts.templates, parts.browser,
-                           parts.keys, parts.deepl_usage});
+        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.artworks,
+                           parts.templates, parts.browser, parts.keys, parts.deepl_usage});
         page.resize(1240, 800);
         page.show();
         const double memory = resident_megabytes();
@@ -140,7 +140,7 @@ void use_list(benchmark::State& state) {
         page.prepare_for_shutdown();
         QElapsedTimer saving;
         saving.start();
-        page.save();
+        page.save(Page::Ending::ByUser);
         state.counters["save_at_end_ms"] = static_cast<double>(saving.elapsed());
         parts.saver.close();
     }

@@ -187,7 +187,8 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     if (barrier_) return;
     barrier_.emplace();
     emit closing();
-    shut_down::save_and_stop(pages_, [this](const QStringList& unsaved) { return wants_another_try(unsaved); });
+    const Page::Ending ending = is_unasked_ ? Page::Ending::BySystem : Page::Ending::ByUser;
+    shut_down::save_and_stop(pages_, ending, [this](const QStringList& unsaved) { return wants_another_try(unsaved); });
     for (QWidget* const window : QApplication::topLevelWidgets()) window->hide();
     shut_down::finish(parts_);
     QMainWindow::closeEvent(event);

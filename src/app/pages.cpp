@@ -51,6 +51,7 @@ SettingsPage* make_settings_page(MainWindow& window, UploaderPage& uploader) {
 std::map<PageIndex, Page*> build_pages(MainWindow& window) {
     ProgramParts& parts = window.parts();
     auto* const uploader = new UploaderPage({.settings = parts.settings,
+                                             .late_settings = parts.late_settings,
                                              .saver = parts.saver,
                                              .deck = parts.deck,
                                              .artworks = parts.artworks,

@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 ProgramParts::ProgramParts()
     : settings(AppPaths::APP_SETTINGS(), settings_format()),
       late_settings(settings),
-      saver(AppPaths::DB_FILE()),
+      saver(AppPaths::DB_FILE(), settings),
       artworks(qGuiApp->devicePixelRatio()),
       templates(AppPaths::TEMPLATES_FILE()),
       deck(settings, saver),

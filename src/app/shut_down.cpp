@@ -30,9 +30,9 @@ void guarded(const QString& failure, Step step) {
     }
 }
 
-QStringList save(const QList<Page*>& pages) {
+QStringList save(const QList<Page*>& pages, Page::Ending ending) {
     QStringList unsaved;
-    for (Page* const page : pages) guarded(u"Error while saving"_s, [&] { unsaved += page->save(); });
+    for (Page* const page : pages) guarded(u"Error while saving"_s, [&] { unsaved += page->save(ending); });
     return unsaved;
 }
 
@@ -55,12 +55,13 @@ void wait_for_tasks() {
 
 }  // namespace
 
-void shut_down::save_and_stop(const QList<Page*>& pages, const WantsAnotherTry& wants_another_try) {
-    QStringList unsaved = save(pages);
+void shut_down::save_and_stop(const QList<Page*>& pages, Page::Ending ending,
+                              const WantsAnotherTry& wants_another_try) {
+    QStringList unsaved = save(pages, ending);
     for (Page* const page : pages)
         guarded(u"Error during uploader shutdown preparation"_s, [page] { page->prepare_for_shutdown(); });
     guarded(u"Error while telling of unsaved cards"_s, [&] {
-        while (!unsaved.isEmpty() && wants_another_try(unsaved)) unsaved = save(pages);
+        while (!unsaved.isEmpty() && wants_another_try(unsaved)) unsaved = save(pages, ending);
     });
 }
 
@@ -77,8 +78,7 @@ bool shut_down::ask_to_try_again(QWidget& window, const QStringList& unsaved, Di
 }
 
 void shut_down::finish(ProgramParts& parts) {
-    // Before any wait: who loses patience ends the program by force. A locked store is tried once more at the end.
-    if (!parts.saver.is_locked()) parts.saver.flush();
+    parts.saver.write_all();  // before any wait: who loses patience ends the program by force
     pools::request_shutdown();
     wait_for_tasks();
     guarded(u"Error while closing the browser"_s, [&parts] { parts.close_browser(); });

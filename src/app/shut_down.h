@@ -1,12 +1,13 @@
 #pragma once
 
+#include "widgets/page.h"
+
 #include <QList>
 #include <QStringList>
 
 #include <functional>
 
 class DialogBarrier;
-class Page;
 class QWidget;
 struct ProgramParts;
 
@@ -17,7 +18,7 @@ namespace shut_down {
 using WantsAnotherTry = std::function<bool(const QStringList& unsaved)>;
 
 /// What happens while the window is still visible: saves, then stops the automation.
-void save_and_stop(const QList<Page*>& pages, const WantsAnotherTry& wants_another_try);
+void save_and_stop(const QList<Page*>& pages, Page::Ending ending, const WantsAnotherTry& wants_another_try);
 
 /// Asks the user that.
 bool ask_to_try_again(QWidget& window, const QStringList& unsaved, DialogBarrier& barrier);

@@ -13,7 +13,9 @@ QThreadPool* make_pool(int threads) {
     return pool;
 }
 
-std::array<QThreadPool*, 4> all() { return {&pools::automation(), &pools::tasks(), &pools::deepl(), &pools::files()}; }
+std::array<QThreadPool*, 5> all() {
+    return {&pools::automation(), &pools::tasks(), &pools::deepl(), &pools::files(), &pools::store()};
+}
 
 std::stop_source& shutdown() {
     static auto* const source = new std::stop_source;
@@ -25,6 +27,11 @@ std::stop_source& shutdown() {
 namespace pools {
 
 QThreadPool& automation() {
+    static QThreadPool* const pool = make_pool(1);
+    return *pool;
+}
+
+QThreadPool& store() {
     static QThreadPool* const pool = make_pool(1);
     return *pool;
 }
@@ -58,7 +65,8 @@ bool wait_for_all(int milliseconds) {
 }
 
 void clear_waiting() {
-    for (QThreadPool* const pool : all()) pool->clear();
+    for (QThreadPool* const pool : all())
+        if (pool != &store()) pool->clear();  // what waits there is the user's work
 }
 
 }  // namespace pools

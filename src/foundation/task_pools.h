@@ -9,6 +9,7 @@
 namespace pools {
 
 QThreadPool& automation();  ///< one thread, automation workers only
+QThreadPool& store();       ///< one thread, the card store only
 QThreadPool& tasks();       ///< one thread, everything else in the order of submission
 QThreadPool& deepl();       ///< the same for this one service: neither waits while the other's service is silent
 QThreadPool& files();  ///< several threads, for what takes long on the disk, and for short requests such as key checks
@@ -28,6 +29,6 @@ void request_shutdown();
 
 bool all_idle();                      ///< no task runs or waits in any pool
 bool wait_for_all(int milliseconds);  ///< at most so long for each pool; false when a task still runs
-void clear_waiting();                 ///< drops the tasks that have not begun
+void clear_waiting();                 ///< drops the tasks that have not begun, but for the store's
 
 }  // namespace pools

@@ -112,12 +112,30 @@ void BackupActions::export_settings(const QList<BackupItem>& items) {
     if (path.isEmpty()) return;
     remember_folder(LAST_EXPORT, path);
     show_progress(u"Exporting..."_s);
-    without_browser(items, [this, path, items] { pack(path, items, QDeadlineTimer(LONGEST_WAIT)); });
+    without_browser(items, [this, path, items] {
+        const auto go_on = [this, path, items] { pack(path, items); };
+        if (has(items, BackupItem::Cards))
+            save_cards(go_on, QDeadlineTimer(LONGEST_WAIT));
+        else
+            go_on();
+    });
 }
 
-bool BackupActions::save_cards() {
-    return AUTO_SAVE_ON_EXIT.read(settings_) ? program_.deck.save_all(patience::UNNOTICED) == 0
-                                             : program_.saver.flush(patience::UNNOTICED);
+/// A backup holds the evening's work, not the morning's, and no damage. What a locked store lacks is safe beside it,
+/// but a backup would miss it.
+void BackupActions::save_cards(const std::function<void()>& saved, const QDeadlineTimer& deadline) {
+    const auto on_written = [=, this, alive = QPointer(this)](const QString& problem) {
+        if (!alive) return;
+        const bool is_locked = program_.saver.is_locked();
+        if (is_locked && !deadline.hasExpired())
+            QTimer::singleShot(250ms, this, [=, this] { save_cards(saved, deadline); });
+        else if (is_locked || !problem.isEmpty())
+            fail_to_export(u"The latest changes of the listings could not be saved: "_s +
+                           (problem.isEmpty() ? u"Another program is using their file."_s : problem));
+        else
+            saved();
+    };
+    program_.saver.check([saver = &program_.saver, on_written] { saver->when_written(on_written); });
 }
 
 /// Gives why something could not be saved.
@@ -129,29 +147,23 @@ QString BackupActions::save_small_files() {
     return {};
 }
 
-/// A backup holds the evening's work, not the morning's. While another program holds the listings' file, the window
-/// goes on answering.
-void BackupActions::pack(const QString& archive, const QList<BackupItem>& items, const QDeadlineTimer& deadline) {
-    const auto fail = [this](const QString& reason) {
-        finish(u"Export Failed"_s, u"An error occurred during export: "_s + reason, true);
-    };
-    if (has(items, BackupItem::Cards) && !save_cards()) {
-        if (!program_.saver.is_locked() || deadline.hasExpired())
-            return fail(u"The latest changes of the listings could not be saved: "_s + program_.saver.last_failure());
-        return QTimer::singleShot(250ms, this, [this, archive, items, deadline] { pack(archive, items, deadline); });
-    }
-    if (const QString reason = save_small_files(); !reason.isEmpty()) return fail(reason);
+void BackupActions::fail_to_export(const QString& reason) {
+    finish(u"Export Failed"_s, u"An error occurred during export: "_s + reason, true);
+}
+
+void BackupActions::pack(const QString& archive, const QList<BackupItem>& items) {
+    if (const QString reason = save_small_files(); !reason.isEmpty()) return fail_to_export(reason);
     std::shared_ptr<const Backup> backup;
     try {
         backup = std::make_shared<const Backup>(items);
     } catch (const TaskFailure& failure) {
-        return fail(failure.error().message);
+        return fail_to_export(failure.error().message);
     }
     run_in_background(
         pools::ahead_in(pools::files()), this,
         [backup, archive](const TaskControl& control) { backup->write(archive, control); },
-        [this, archive, fail](const TaskResult<>& result) {
-            if (!result) return fail(result.error().message);
+        [this, archive](const TaskResult<>& result) {
+            if (!result) return fail_to_export(result.error().message);
             finish(u"Export Successful"_s,
                    u"Settings successfully exported to:\n"_s + QDir::toNativeSeparators(archive));
         },
@@ -173,10 +185,22 @@ void BackupActions::import_settings(const QList<BackupItem>& items) {
     const QString question =
         u"Are you sure you want to restore the following items?\n\n - %1\n\nThis will overwrite your "
         "current data for these items. The application should be restarted after import."_s.arg(
-            names_of(items).join(u"\n - "_s));
+            names_of(items).join(u"\n - "_s)) +
+        (has(items, BackupItem::Cards) ? what_goes() : QString());
     if (!ConfirmDialog::ask(page_, u"Confirm Import"_s, question)) return;
     show_progress(u"Importing..."_s);
     without_browser(items, [this, path, items] { unpack(path, items); });
+}
+
+/// A restore puts other listings in the place of all that are there.
+QString BackupActions::what_goes() const {
+    const qsizetype shown = program_.deck.cards().size();
+    const int others = program_.saver.count_others();
+    if (shown + others == 0) return {};
+    const auto listings = [](qsizetype count) { return count == 1 ? u"1 listing"_s : u"%1 listings"_s.arg(count); };
+    if (others == 0) return u"\n\n%1 on the Uploader page will be gone."_s.arg(listings(shown));
+    return u"\n\n%1 on the Uploader page and %2 from earlier times will be gone."_s.arg(listings(shown),
+                                                                                        QString::number(others));
 }
 
 void BackupActions::unpack(const QString& archive, const QList<BackupItem>& items) {
@@ -189,7 +213,11 @@ void BackupActions::unpack(const QString& archive, const QList<BackupItem>& item
                               true);
             QList<BackupItem> found = items;
             found.removeIf([&](const BackupItem& item) { return has(*missing, item.kind); });
-            exchange(found, *missing);
+            const auto go_on = [this, found, missing = *missing] { exchange(found, missing); };
+            if (has(found, BackupItem::Cards))
+                program_.saver.release_file(go_on);
+            else
+                go_on();
         },
         [this](int done, int total) {
             if (progress_) progress_->update_progress(done, total, u"Unpacking..."_s);
@@ -198,10 +226,6 @@ void BackupActions::unpack(const QString& archive, const QList<BackupItem>& item
 
 void BackupActions::exchange(const QList<BackupItem>& items, const QList<BackupItem>& missing) {
     const bool with_cards = has(items, BackupItem::Cards);
-    if (with_cards) {
-        program_.saver.hold_back(true);
-        program_.saver.close();
-    }
     ProductData::save_custom_prices();  // nothing may wait that would be written over what comes now
     settings_.sync();                   // nor be merged into it
     QString problem;
@@ -213,8 +237,7 @@ void BackupActions::exchange(const QList<BackupItem>& items, const QList<BackupI
     settings_.sync();
     if (with_cards) {
         if (problem.isEmpty()) program_.deck.let_go();
-        program_.saver.open(patience::UNNOTICED);  // each save tries again
-        program_.saver.hold_back(false);
+        program_.saver.reopen();
     }
     run_in_background(pools::files(), this, restore::remove_leftovers, [](const TaskResult<>&) {});
     if (!problem.isEmpty()) return finish(u"Import Failed"_s, u"An error occurred during import: "_s + problem, true);

@@ -40,9 +40,11 @@ signals:
 private:
     bool may_begin(const QList<BackupItem>& items, const QString& nothing_chosen, bool replaces);
     void without_browser(const QList<BackupItem>& items, const std::function<void()>& action);
-    bool save_cards();
+    void save_cards(const std::function<void()>& saved, const QDeadlineTimer& deadline);
     QString save_small_files();
-    void pack(const QString& archive, const QList<BackupItem>& items, const QDeadlineTimer& deadline);
+    void pack(const QString& archive, const QList<BackupItem>& items);
+    void fail_to_export(const QString& reason);
+    QString what_goes() const;
     void unpack(const QString& archive, const QList<BackupItem>& items);
     void exchange(const QList<BackupItem>& items, const QList<BackupItem>& missing);
     void show_progress(const QString& title);

@@ -79,7 +79,9 @@ void SettingsPage::setup_ui() {
 void SettingsPage::fill_general_tab(SettingsTab& tab) {
     auto* const thumbnail_color = new ThumbnailColorBlock(settings_);
     connect(thumbnail_color, &ThumbnailColorBlock::default_changed, this, program_.refresh_thumbnail_default_color);
-    tab.add(create_auto_save_block(settings_));
+    ToggleBlock* const auto_save = create_auto_save_block(settings_);
+    connect(auto_save, &ToggleBlock::switched, &program_.backup.saver, &CardSaver::follow_settings);
+    tab.add(auto_save);
     tab.add(create_close_browser_block(settings_));
     tab.add(thumbnail_color);
     tab.add(new UpdateBlock(settings_, *updates_));
@@ -149,7 +151,7 @@ void SettingsPage::load_settings() {
 }
 
 /// Every change is written at once. One that could not be, such as that listings are kept, has its last chance here.
-QStringList SettingsPage::save() {
+QStringList SettingsPage::save(Ending /*ending*/) {
     QStringList unsaved;
     if (!write_settings(settings_)) unsaved.append(u"Your latest changes to the settings could not be saved."_s);
     if (!ProductData::save_custom_prices()) unsaved.append(u"Your latest default prices could not be saved."_s);

@@ -32,7 +32,7 @@ public:
     SettingsPage(QSettings& settings, Program program, QWidget* parent = nullptr);
 
     void load_settings();  ///< shows what is stored
-    QStringList save() override;
+    QStringList save(Ending ending) override;
 
     // After a restore from a backup: reads the file anew and shows it.
     void reload_color_preferences_ui();

@@ -11,7 +11,10 @@ ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, Meaning meanin
       toggle_(new ToggleSwitch) {
     toggle_->setCursor(Qt::PointingHandCursor);
     toggle_->setAccessibleName(texts.title);
-    connect(toggle_, &ToggleSwitch::toggled, this, [this](bool on) { meaning_.store(settings_, on); });
+    connect(toggle_, &ToggleSwitch::toggled, this, [this](bool on) {
+        meaning_.store(settings_, on);
+        emit switched();
+    });
 
     header()->addWidget(make_caption(texts.off));
     header()->addWidget(toggle_);

@@ -30,6 +30,9 @@ public:
 
     void load() override;
 
+signals:
+    void switched();  ///< and stored
+
 private:
     Meaning meaning_;
     ToggleSwitch* toggle_;

@@ -3,15 +3,13 @@
 #include "foundation/app_paths.h"
 #include "foundation/files.h"
 #include "store/archive_writer.h"
+#include "store/card_store.h"
 
 #include <QDir>
 #include <QDirIterator>
 #include <QFileInfo>
-#include <QTemporaryDir>
 
-#include <SQLiteCpp/Backup.h>
-#include <SQLiteCpp/Database.h>
-#include <sqlite3.h>
+#include <optional>
 
 using namespace Qt::StringLiterals;
 
@@ -19,19 +17,24 @@ namespace {
 
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(u"File"_s, reason); }
 
-/// A copy of the card database as it is at one moment, whatever is written meanwhile.
-QString copy_cards(const QString& path, const QTemporaryDir& folder) {
-    const QString copy = folder.filePath(QFileInfo(path).fileName());
-    try {
-        SQLite::Database source(path.toStdString(), SQLite::OPEN_READONLY, 5000);
-        SQLite::Database target(copy.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
-        // Of a store that another program keeps locked it copies nothing, and does not throw.
-        if (SQLite::Backup(target, source).executeStep() != SQLITE_DONE) fail(u"Another program is using "_s + path);
-    } catch (const std::exception& error) {
-        fail(u"The listings could not be read: "_s + QString::fromUtf8(error.what()));
+/// The card database as it is at one moment, whatever is written meanwhile. It lies beside the original, where the next
+/// start removes what a program that was killed has left.
+class CardsCopy {
+public:
+    explicit CardsCopy(const QString& cards_file) : path(copy_of_card_store(cards_file)) {
+        try {
+            copy_card_store(cards_file, path);
+        } catch (const std::exception& error) {
+            QFile::remove(path);
+            fail(u"The listings could not be read: "_s + QString::fromUtf8(error.what()));
+        }
     }
-    return copy;
-}
+    ~CardsCopy() { QFile::remove(path); }
+    CardsCopy(const CardsCopy&) = delete;
+    CardsCopy& operator=(const CardsCopy&) = delete;
+
+    const QString path;
+};
 
 }  // namespace
 
@@ -65,9 +68,9 @@ Backup::Backup(const QList<BackupItem>& items) {
 }
 
 void Backup::write(const QString& archive, const TaskControl& control) const {
-    const QTemporaryDir folder;
     ArchiveWriter writer(archive);
-    if (!cards_file_.isEmpty()) writer.add_file(QFileInfo(cards_file_).fileName(), copy_cards(cards_file_, folder));
+    std::optional<const CardsCopy> cards;  // read only when the archive is finished
+    if (!cards_file_.isEmpty()) writer.add_file(QFileInfo(cards_file_).fileName(), cards.emplace(cards_file_).path);
     for (const SmallFile& file : small_files_) writer.add_bytes(file.name, file.bytes);
     if (!profile_folder_.isEmpty()) {
         const QDir data_folder = QFileInfo(profile_folder_).dir();

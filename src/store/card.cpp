@@ -42,13 +42,10 @@ void Card::set_number(int number) {
     if (std::exchange(number_, number) != number) emit changed(Number);
 }
 
-void Card::record_changed(Changes what) {
-    is_saved_ = false;
-    emit changed(what);
+void Card::content_changed(Changes what) {
+    if (is_edit_mode() || may_be_submitted()) record_.is_changed_since_sent = true;
+    emit changed(what | Unsaved);
 }
-
-/// With cards kept between runs, a crash may cost a second of typing, not a day's.
-void Card::content_changed(Changes what) { record_changed(AUTO_SAVE_ON_EXIT.read(settings_) ? what | Unsaved : what); }
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
@@ -90,12 +87,20 @@ void Card::set_language(int language) {
     if (std::exchange(language_, language) != language) emit changed(Language);
 }
 
-bool Card::holds_unpublished_work() const {
-    if (is_edit_mode() || status().kind() == CardStatus::Success) return false;
+bool Card::has_content() const {
     if (!record_.image_path.isEmpty() || !record_.second_image_path.isEmpty()) return true;
     for (int each = 0; each < LANGUAGE_COUNT; ++each)
         if (!record_.texts.is_blank(each)) return true;
     return false;
+}
+
+bool Card::holds_unsent_work() const {
+    if (record_.is_changed_since_sent) return true;
+    return !is_edit_mode() && status().kind() != CardStatus::Success && has_content();
+}
+
+void Card::set_changed_since_sent(bool is_changed) {
+    if (std::exchange(record_.is_changed_since_sent, is_changed) != is_changed) emit changed(Status | Unsaved);
 }
 
 // --- Artwork and colour ----------------------------------------------------------------------------------------------
@@ -110,7 +115,7 @@ void Card::set_artwork(ArtworkSide side, const QString& path) {
 void Card::set_thumbnail_color(const QString& name) {
     if (record_.thumbnail_bg_color == name) return;
     record_.thumbnail_bg_color = name;
-    record_changed(Color | Unsaved);
+    emit changed(Color | Unsaved);
 }
 
 // --- Template --------------------------------------------------------------------------------------------------------
@@ -133,8 +138,7 @@ void Card::follow_templates(SharedTemplateList templates) {
     templates_ = std::move(templates);
     const QString before = template_choice_;
     resolve_template();
-    if (template_choice_ != before) is_saved_ = false;
-    emit changed(Template);  // what can be chosen may be new even so
+    emit changed(template_choice_ == before ? Changes(Template) : Template | Unsaved);  // what can be chosen may be new
 }
 
 void Card::take_over(const CardValue& value, const Card& source) {
@@ -164,7 +168,8 @@ Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
     if (wanted == record_.design_id && address == record_.edit_url) return DesignIdAnswer::Unchanged;
     record_.design_id = wanted;
     put_edit_url(address);
-    record_changed(Design | Unsaved);
+    record_.is_changed_since_sent = is_edit_mode() && has_content();
+    emit changed(Design | Unsaved);
     return DesignIdAnswer::Applied;
 }
 
@@ -177,12 +182,13 @@ void Card::set_edit_url(const QString& value) {
     if (address == record_.edit_url) return;
     put_edit_url(address);
     record_.design_id = id_in(address);
-    record_changed(Design | Unsaved);
+    emit changed(Design | Unsaved);
 }
 
 void Card::cancel_edit_mode() {
     set_edit_url({});
     record_.may_be_submitted = false;
+    record_.is_changed_since_sent = false;
     set_status(CardStatus::None);
 }
 
@@ -194,7 +200,8 @@ void Card::set_status(const CardStatus& status, const QString& note) {
     status_note_ = note;
     is_status_restored_ = false;
     progress_ = 0;
-    record_changed(status.is_final() ? Status | Unsaved : Changes(Status));
+    const bool stays = status.is_final() || status.kind() == CardStatus::None;
+    emit changed(stays ? Status | Unsaved : Changes(Status));
 }
 
 void Card::remember_submission() {
@@ -214,18 +221,20 @@ bool Card::is_submission_unproven() const { return may_be_submitted() && status(
 
 void Card::begin_submission() {
     record_.may_be_submitted = true;
-    record_changed(Status | Unsaved);
+    emit changed(Status | Unsaved);
 }
 
 void Card::forget_submission() {
     record_.may_be_submitted = false;
-    record_changed(Status | Unsaved);
+    emit changed(Status | Unsaved);
 }
 
-/// Who loses the program in the middle of a submission finds a listing that may be online, not one that was going well.
+/// A run does not outlive the program. Who loses it in the middle of a submission finds a listing that may be online,
+/// not one that was going well or waits for its turn.
 CardRecord Card::record_to_store() const {
     CardRecord stored = record_;
-    if (may_be_submitted() && status().kind() == CardStatus::Running) stored.automation_status = CardStatus::Unproven;
+    if (status().kind() == CardStatus::Running || status().kind() == CardStatus::Queued)
+        stored.automation_status = may_be_submitted() ? CardStatus::Unproven : CardStatus::None;
     return stored;
 }
 
@@ -237,7 +246,7 @@ void Card::show_progress(int percentage, const QString& message) {
     record_.automation_status = CardStatus::running(message);
     status_note_ = {};
     progress_ = percentage;
-    record_changed(Status);
+    emit changed(Status);
 }
 
 // --- The list's side -------------------------------------------------------------------------------------------------

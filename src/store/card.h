@@ -50,8 +50,6 @@ public:
     const QString id;
     const CardRecord& record() const { return record_; }
     CardRecord record_to_store() const;
-    bool is_saved() const { return is_saved_; }  ///< the store holds the record as it is
-    void mark_saved() { is_saved_ = true; }
 
     int number() const { return number_; }
     void set_number(int number);
@@ -77,8 +75,8 @@ public:
     const ServiceMessage& service_message() const { return service_message_; }
     void set_service_message(const ServiceMessage& message) { service_message_ = message; }
 
-    /// Its design is not on the marketplace, and somebody has worked on it.
-    bool holds_unpublished_work() const;
+    /// Somebody has worked on it, and the marketplace has not got that.
+    bool holds_unsent_work() const;
 
     // Artwork and colour
     const QString& artwork(ArtworkSide side) const {
@@ -113,8 +111,12 @@ public:
     /// Remembered whatever becomes of later runs, until the design's address is known or the user wants a new design.
     bool may_be_submitted() const { return record_.may_be_submitted; }
     bool is_submission_unproven() const;  ///< and nobody saw it arrive
-    void begin_submission();              ///< its last click comes next
-    void forget_submission();             ///< it did not come to the click, or the user wants another one
+    bool may_be_online() const {
+        return is_edit_mode() || may_be_submitted() || status().kind() == CardStatus::Success;
+    }
+    void begin_submission();   ///< its last click comes next
+    void forget_submission();  ///< it did not come to the click, or the user wants another one
+    void set_changed_since_sent(bool is_changed);
 
     /// A run of it has not reported yet, be it cancelled or not. Its design may just be going online, so it stays.
     bool is_in_a_run() const { return is_in_a_run_; }
@@ -139,7 +141,7 @@ private:
     void put_edit_url(const QString& address);
     void remember_submission();
     void resolve_template();
-    void record_changed(Changes what);
+    bool has_content() const;
     void content_changed(Changes what);
 
     const QSettings& settings_;
@@ -153,7 +155,6 @@ private:
     int language_ = ENGLISH;
     int progress_ = 0;
     RunPhase run_phase_ = RunPhase::Idle;
-    bool is_saved_ = false;
     bool is_status_restored_ = false;
     bool is_in_a_run_ = false;
     bool awaits_texts_ = false;

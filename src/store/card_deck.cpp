@@ -5,6 +5,7 @@
 #include "store/store_settings.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -12,12 +13,15 @@ CardDeck::CardDeck(const QSettings& settings, CardSaver& saver, QObject* parent)
     : QObject(parent), settings_(settings), saver_(saver), templates_(std::make_shared<const TemplateList>()) {
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &CardDeck::changed);
-    // Not before the deck has let go of cards whose deletion found the damage: they would come back.
-    connect(
-        &saver, &CardSaver::replaced, this, [this] { saver_.save(cards_); }, Qt::QueuedConnection);
+    connect(&saver, &CardSaver::replaced, this, [this] { saver_.save_anew(cards_); });
+    connect(&saver, &CardSaver::removed, this, &CardDeck::forget);
+    connect(&saver, &CardSaver::removal_failed, this, &CardDeck::put_back);
 }
 
-CardDeck::~CardDeck() { qDeleteAll(cards_); }
+CardDeck::~CardDeck() {
+    qDeleteAll(cards_);
+    for (const auto& [id, place] : leaving_) delete place.second;
+}
 
 QList<Card*> CardDeck::selected_cards() const {
     QList<Card*> selected = cards_;
@@ -55,20 +59,19 @@ QList<Card*> CardDeck::add_new_cards(qsizetype position, const QList<CardRecord>
 
 QList<Card*> CardDeck::add_unsaved_cards(qsizetype position, const QList<CardRecord>& records) {
     QList<Card*> cards;
-    for (const CardRecord& record : records) cards.append(new Card(unused_id(), record, settings_, templates_));
+    for (const CardRecord& record : records) {
+        auto* const card = new Card(unused_id(), record, settings_, templates_);
+        if (card->is_edit_mode()) card->set_changed_since_sent(true);  // nobody has sent it from here
+        cards.append(card);
+    }
     insert(position >= 0 && position <= cards_.size() ? position : cards_.size(), cards);
     renumber();
     return cards;
 }
 
-void CardDeck::save(const QList<Card*>& cards) { saver_.save(worth_storing(cards)); }
-
-/// Without auto-save the cards are not read back. An empty one would stay in the store, and come into view with all
-/// others of its kind once auto-save is switched on.
-QList<Card*> CardDeck::worth_storing(QList<Card*> cards) const {
-    if (!AUTO_SAVE_ON_EXIT.read(settings_))
-        cards.removeIf([](const Card* card) { return card->record() == CardRecord(); });
-    return cards;
+void CardDeck::save(const QList<Card*>& cards, const std::function<void(const QString& problem)>& done) {
+    saver_.save_now(cards);
+    if (done) saver_.when_written(done);
 }
 
 Card* CardDeck::duplicate(const Card& source) {
@@ -77,6 +80,7 @@ Card* CardDeck::duplicate(const Card& source) {
     copy.edit_url = {};
     copy.design_id = {};
     copy.may_be_submitted = false;
+    copy.is_changed_since_sent = false;
     return add_new_cards(std::ranges::find(cards_, &source) - cards_.begin() + 1, {copy}).first();
 }
 
@@ -85,7 +89,6 @@ void CardDeck::append_stored_cards(const QList<StoredCard>& stored) {
     for (const StoredCard& row : stored) {
         if (!row.data || has_card(row.id)) continue;
         cards.append(new Card(row.id, *row.data, settings_, templates_));
-        cards.last()->mark_saved();
         cards.last()->set_number(static_cast<int>(cards_.size() + cards.size()));  // seen while the others still come
     }
     if (!cards.isEmpty()) insert(cards_.size(), cards);
@@ -99,27 +102,30 @@ void CardDeck::renumber() {
 
 // --- Going -----------------------------------------------------------------------------------------------------------
 
-bool CardDeck::remove(const QList<Card*>& cards) {
+void CardDeck::remove(const QList<Card*>& cards) {
     QList<Card*> running = cards;
     running.removeIf([](const Card* card) { return !card->is_in_a_run(); });
     QList<Card*> free = cards;
     free.removeIf([](const Card* card) { return card->is_in_a_run(); });
     for (Card* const card : running) emit running_card_unwanted(card);
-    if (free.isEmpty()) return true;
-    if (!saver_.remove(free)) return false;  // they would be back at the next start
+    if (free.isEmpty()) return;
+    const QSet<const Card*> leaving(free.begin(), free.end());
+    for (qsizetype place = 0; place < cards_.size(); ++place)
+        if (Card* const card = cards_[place]; leaving.contains(card)) leaving_[card->id] = {place, card};
+    saver_.remove(free);
     take_out(free);
     renumber();
-    return true;
 }
 
 void CardDeck::let_go() {
-    saver_.forget(cards_);
-    take_out(cards_);
-    saver_.renumber({});  // their order may still wait, and the next cards can have the same ids
+    const QList<Card*> cards = cards_;
+    take_out(cards);
+    for (Card* const card : cards) card->deleteLater();
+    for (const auto& [id, place] : std::exchange(leaving_, {})) place.second->deleteLater();
+    saver_.forget_all();  // the next cards can have the same ids
 }
 
-void CardDeck::take_out(const QList<Card*>& wanted) {
-    const QList<Card*> cards = wanted;  // which may be the deck's own list
+void CardDeck::take_out(const QList<Card*>& cards) {
     const QSet<const Card*> leaving(cards.begin(), cards.end());
     cards_.removeIf([&leaving](const Card* card) { return leaving.contains(card); });
     for (Card* const card : cards) {
@@ -127,8 +133,25 @@ void CardDeck::take_out(const QList<Card*>& wanted) {
         ids_.remove(card->id);
     }
     emit cards_removed(cards);
-    for (Card* const card : cards) card->deleteLater();  // a click on one of them may be what removes it
     change_timer_.start(0);
+}
+
+/// The store has deleted them.
+void CardDeck::forget(const QStringList& ids) {
+    for (const QString& id : ids)
+        if (const auto leaving = leaving_.extract(id)) leaving.mapped().second->deleteLater();
+}
+
+/// It could not delete them, and they would be there again at the next start.
+void CardDeck::put_back(const QStringList& ids) {
+    std::map<qsizetype, Card*> cards;
+    for (const QString& id : ids)
+        if (const auto leaving = leaving_.extract(id)) cards.insert(leaving.mapped());
+    for (const auto& [place, card] : cards) {
+        insert(std::min(place, cards_.size()), {card});
+        saver_.save_soon(*card);
+    }
+    renumber();
 }
 
 // --- All cards -------------------------------------------------------------------------------------------------------
@@ -139,16 +162,40 @@ void CardDeck::set_templates(SharedTemplateList templates) {
 }
 
 void CardDeck::on_card_changed(Card& card, Card::Changes what) {
-    if (what.testFlag(Card::Unsaved)) what.testFlag(Card::Status) ? saver_.save_next(card) : saver_.save_soon(card);
+    if (what.testFlag(Card::Unsaved)) {
+        if (what.testFlag(Card::Status))
+            saver_.save_now({&card});
+        else
+            saver_.save_soon(card);
+    }
     if (what & (Card::Selection | Card::Opening)) change_timer_.start(0);
     emit card_changed(&card, what);
 }
 
-void CardDeck::save_at_once(Card& card, const std::shared_ptr<const void>& hold) {
-    if (has_card(card.id)) saver_.save_at_once(card, hold);
+// --- On their way to the marketplace ---------------------------------------------------------------------------------
+
+void CardDeck::begin_submission(Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold) {
+    card.begin_submission();
+    if (!has_card(card.id)) return;
+    CardRecord data = sent;
+    data.automation_status = CardStatus::Unproven;
+    data.may_be_submitted = true;
+    saver_.note_sent({card.id, SentCard::Begins, data}, hold);
 }
 
-int CardDeck::save_all(std::chrono::milliseconds patience) {
+void CardDeck::end_run(Card& card, const CardRecord& sent) {
+    if (!has_card(card.id)) return;
+    const CardRecord& now = card.record();
+    CardRecord data = sent;
+    data.automation_status = now.automation_status;
+    data.edit_url = now.edit_url;
+    data.design_id = now.design_id;
+    data.may_be_submitted = now.may_be_submitted;
+    data.is_changed_since_sent = false;
+    const bool may_be_online = now.automation_status == CardStatus::Success || now.may_be_submitted;
+    saver_.note_sent({card.id, may_be_online ? SentCard::Arrived : SentCard::NeverArrived, data});
+}
+
+void CardDeck::apply_typed_design_ids() {
     for (Card* const card : cards_) card->apply_typed_design_id();
-    return cards_.isEmpty() ? 0 : saver_.save_all(cards_, patience);
 }

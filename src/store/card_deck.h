@@ -1,12 +1,16 @@
 #pragma once
 
 #include "store/card.h"
-#include "store/card_store.h"
+#include "store/store_changes.h"
 
 #include <QList>
 #include <QObject>
 #include <QSet>
 #include <QTimer>
+
+#include <functional>
+#include <map>
+#include <memory>
 
 class CardSaver;
 
@@ -26,23 +30,28 @@ public:
     /// New cards, hundreds in one go: one transaction, one change of the list. -1: at the end.
     QList<Card*> add_new_cards(qsizetype position, const QList<CardRecord>& records);
     QList<Card*> add_unsaved_cards(qsizetype position, const QList<CardRecord>& records);  ///< save() them soon
-    void save(const QList<Card*>& cards);
+
+    /// All of them or none. `done` hears when they are safe, or why they aren't.
+    void save(const QList<Card*>& cards, const std::function<void(const QString& problem)>& done = {});
     Card* duplicate(const Card& source);  ///< right below its source
 
     /// Cards that the store holds already; others may arrive later. Renumber when all are there.
     void append_stored_cards(const QList<StoredCard>& cards);
     void renumber();
 
-    /// Deletes them, but for those that are in a run: whoever hears of these removes them when it has reported. false:
-    /// the store could not delete the others, and they stay.
-    bool remove(const QList<Card*>& cards);
+    /// They leave the list at once, but for those that are in a run: whoever hears of these removes them when it has
+    /// reported. Cards that the store cannot delete come back to their places.
+    void remove(const QList<Card*>& cards);
     void let_go();  ///< of all cards; the store keeps them
 
     void set_templates(SharedTemplateList templates);
 
-    /// What must outlive a power cut in the next second. `hold` is kept while a locked store keeps it waiting.
-    void save_at_once(Card& card, const std::shared_ptr<const void>& hold = {});
-    int save_all(std::chrono::milliseconds patience = patience::LONG);  ///< gives how many could not be written
+    /// The last click of a run comes next: from now on the listing may be online as `sent` says. `hold` is kept until
+    /// that is known even after a power cut.
+    void begin_submission(Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold);
+    void end_run(Card& card, const CardRecord& sent);  ///< its status and address tell what became of it
+
+    void apply_typed_design_ids();  ///< those that nobody has confirmed yet
 
 signals:
     void cards_added(qsizetype position, qsizetype count);
@@ -53,8 +62,9 @@ signals:
 
 private:
     void insert(qsizetype position, const QList<Card*>& cards);
-    void take_out(const QList<Card*>& wanted);
-    QList<Card*> worth_storing(QList<Card*> cards) const;
+    void take_out(const QList<Card*>& cards);
+    void forget(const QStringList& ids);
+    void put_back(const QStringList& ids);
     void on_card_changed(Card& card, Card::Changes what);
     QString unused_id();
 
@@ -63,6 +73,7 @@ private:
     SharedTemplateList templates_;
     QList<Card*> cards_;
     QSet<QString> ids_;
+    std::map<QString, std::pair<qsizetype, Card*>> leaving_;  ///< with their places, until the store has deleted them
     qint64 last_id_ = 0;
     QTimer change_timer_;
 };

@@ -4,84 +4,85 @@
 #include "store/card_deck.h"
 #include "store/card_saver.h"
 
-#include <QElapsedTimer>
-
-#include <exception>
+#include <chrono>
 #include <utility>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
-constexpr qsizetype STEP = 20;
-constexpr int BATCH_MS = 10;  // a turn also shows what came, and a hand notices 50
+constexpr qsizetype CARDS_A_TURN = 100;  // less than a hand notices
+constexpr auto LOOK_AGAIN = 250ms;
 constexpr int WORTH_TELLING_MS = 5000;
 
 }  // namespace
 
 CardLoader::CardLoader(CardSaver& saver, CardDeck& deck, QObject* parent)
-    : QObject(parent), saver_(saver), deck_(deck) {
-    connect(&timer_, &QTimer::timeout, this, &CardLoader::process_batch);
-}
+    : QObject(parent), saver_(saver), deck_(deck) {}
 
-bool CardLoader::start() {
-    ids_.reset();
+void CardLoader::start(DatabaseManager::Which which) {
+    which_ = which;
+    ids_.clear();
     processed_ = 0;
-    since_progress_.start();
+    is_loading_ = true;
     has_told_ = false;
     problems_.clear();
-    try {
-        ids_ = saver_.card_ids();
-        if (ids_->isEmpty()) return false;
-    } catch (const StoreLocked&) {
-        log_debug(u"CardLoader: another program holds the store"_s);
-    }
-    timer_.start(0);
+    since_progress_.start();
+    read_ids();
+}
+
+void CardLoader::stop() { is_loading_ = false; }
+
+/// Looks again by itself when another program holds the store; after some seconds the user is told and works on.
+bool CardLoader::must_wait(const StoreReport& report, void (CardLoader::*again)()) {
+    if (!report.is_locked) return false;
+    QTimer::singleShot(LOOK_AGAIN, this, again);
+    if (since_progress_.hasExpired(WORTH_TELLING_MS) && !std::exchange(has_told_, true)) emit held_up(report.problem);
     return true;
 }
 
-void CardLoader::stop() { timer_.stop(); }
+void CardLoader::read_ids() {
+    saver_.read_ids(which_, [this, alive = QPointer(this)](const StoreKeeper::Ids& answer) {
+        if (!alive || !is_loading_ || must_wait(answer, &CardLoader::read_ids)) return;
+        if (!answer.problem.isEmpty()) {
+            is_loading_ = false;
+            emit failed(answer.problem);
+            return;
+        }
+        ids_ = answer.ids;
+        ids_.removeIf([this](const QString& id) { return deck_.has_card(id); });
+        if (ids_.isEmpty()) return finish();
+        emit progress(0, static_cast<int>(ids_.size()));
+        read_next();
+    });
+}
 
-void CardLoader::process_batch() {
-    QElapsedTimer spent;
-    spent.start();
-    try {
-        if (!ids_) ids_ = saver_.card_ids();
-        while (processed_ < ids_->size() && spent.elapsed() < BATCH_MS) load_next();
-    } catch (const StoreLocked& lock) {
-        return wait_for_store(QString::fromUtf8(lock.what()));
-    } catch (const std::exception& error) {
-        problems_.append(QString::fromUtf8(error.what()));
-        ids_.emplace();
-    }
-    since_progress_.start();
-    timer_.setInterval(0);
-    emit progress(static_cast<int>(processed_), static_cast<int>(ids_->size()));
-    if (processed_ < ids_->size()) return;
-    timer_.stop();
-    deck_.renumber();
+void CardLoader::read_next() {
+    if (!is_loading_) return;
+    saver_.read_cards(ids_.mid(processed_, CARDS_A_TURN),
+                      [this, alive = QPointer(this)](const StoreKeeper::Cards& answer) {
+                          if (!alive || !is_loading_ || must_wait(answer, &CardLoader::read_next)) return;
+                          since_progress_.start();
+                          const QStringList wanted = ids_.mid(processed_, CARDS_A_TURN);
+                          processed_ += wanted.size();
+                          if (!answer.problem.isEmpty())
+                              problems_.append(u"Card IDs '%1' failed: %2"_s.arg(wanted.join(u", "_s), answer.problem));
+                          if (processed_ < ids_.size()) read_next();  // while these come into the list
+                          take_in(answer.cards);
+                          emit progress(static_cast<int>(processed_), static_cast<int>(ids_.size()));
+                          if (processed_ == ids_.size()) finish();
+                      });
+}
+
+void CardLoader::take_in(const QList<StoredCard>& cards) {
+    for (const StoredCard& card : cards)
+        if (!card.data) problems_.append(u"Card ID '%1' failed: its stored record is damaged"_s.arg(card.id));
+    deck_.append_stored_cards(cards);
+}
+
+void CardLoader::finish() {
+    is_loading_ = false;
+    if (!ids_.isEmpty()) deck_.renumber();
     emit finished(std::exchange(problems_, {}));
-}
-
-void CardLoader::load_next() {
-    const QStringList ids = ids_->mid(processed_, STEP);
-    try {
-        const QList<StoredCard> cards = saver_.load_cards(ids);
-        for (const StoredCard& card : cards)
-            if (!card.data) problems_.append(u"Card ID '%1' failed: its stored record is damaged"_s.arg(card.id));
-        deck_.append_stored_cards(cards);
-    } catch (const StoreLocked&) {
-        throw;
-    } catch (const std::exception& error) {
-        problems_.append(u"Card IDs '%1' failed: %2"_s.arg(ids.join(u", "_s), QString::fromUtf8(error.what())));
-        log_warning(problems_.last());
-    }
-    processed_ += ids.size();
-}
-
-/// The next turn tries again; after some seconds the user is told and works on, and a try each second is enough.
-void CardLoader::wait_for_store(const QString& reason) {
-    if (!since_progress_.hasExpired(WORTH_TELLING_MS)) return;
-    timer_.setInterval(1000);
-    if (!std::exchange(has_told_, true)) emit held_up(reason);
 }

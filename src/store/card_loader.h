@@ -1,43 +1,49 @@
 #pragma once
 
+#include "store/card_store.h"
+
 #include <QElapsedTimer>
 #include <QObject>
 #include <QStringList>
 #include <QTimer>
 
-#include <optional>
-
 class CardDeck;
 class CardSaver;
+struct StoreReport;
 
-/// Reads the stored cards into the deck, some in each turn of the event loop, so that the window goes on answering.
-/// While another program holds the store, it waits: a listing that is only late must not look lost.
+/// Brings stored cards into the deck, some in each turn of the event loop, so that the window goes on answering. While
+/// another program holds the store, it waits: a listing that is only late must not look lost.
 class CardLoader : public QObject {
     Q_OBJECT
 
 public:
     CardLoader(CardSaver& saver, CardDeck& deck, QObject* parent = nullptr);
 
-    bool start();  ///< false: there are none; throws when they cannot be read
+    void start(DatabaseManager::Which which);  ///< those that the deck lacks
     void stop();
-    bool is_loading() const { return timer_.isActive(); }
+    bool is_loading() const { return is_loading_; }
+    const QStringList& ids() const { return ids_; }  ///< of the cards that came, or come
 
 signals:
-    void progress(int processed, int total);
-    void held_up(const QString& reason);         ///< once, after some seconds; the cards come when the store is free
+    void progress(int processed, int total);  ///< first when it is known how many there are; not at all without any
+    void held_up(const QString& reason);      ///< once, after some seconds; the cards come when the store is free
+    void failed(const QString& reason);
     void finished(const QStringList& problems);  ///< one line for each card that could not be read
 
 private:
-    void process_batch();
-    void load_next();
-    void wait_for_store(const QString& reason);
+    void read_ids();
+    void read_next();
+    void take_in(const QList<StoredCard>& cards);
+    bool must_wait(const StoreReport& report, void (CardLoader::*again)());
+    void finish();
 
     CardSaver& saver_;
     CardDeck& deck_;
-    std::optional<QStringList> ids_;  ///< nothing: not known yet
+    DatabaseManager::Which which_ = DatabaseManager::Which::All;
+    QStringList ids_;
     qsizetype processed_ = 0;
-    QElapsedTimer since_progress_;
+    bool is_loading_ = false;
     bool has_told_ = false;  ///< of the store that is held
+    QElapsedTimer since_progress_;
     QStringList problems_;
-    QTimer timer_;
 };

@@ -27,6 +27,7 @@ Json CardRecord::to_json() const {
     record["thumbnail_bg_color"] = text_or_null(thumbnail_bg_color);
     record["text_data"] = texts.to_json();
     if (may_be_submitted) record["may_be_submitted"] = true;
+    if (is_changed_since_sent) record["is_changed_since_sent"] = true;
     return record;
 }
 
@@ -43,6 +44,7 @@ CardRecord CardRecord::from_json(const Json& record) {
     card.design_id = text_of(record, "design_id");
     card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");
     card.may_be_submitted = record.value("may_be_submitted", Json()) == true;
+    card.is_changed_since_sent = record.value("is_changed_since_sent", Json()) == true;
     if (const auto texts = record.find("text_data"); texts != record.end()) card.texts.load(*texts);
     return card;
 }

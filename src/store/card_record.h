@@ -23,6 +23,9 @@ struct CardRecord {
     /// The design was or may have been submitted, and nobody knows its address: another run could create it twice.
     bool may_be_submitted = false;
 
+    /// Somebody has worked on it since the marketplace got it, or before it ever did: an edit that waits to be sent.
+    bool is_changed_since_sent = false;
+
     bool is_edit_mode() const { return !edit_url.isEmpty(); }
 
     Json to_json() const;

@@ -1,91 +1,103 @@
 #pragma once
 
 #include "store/card.h"
-#include "store/card_store.h"
-#include "store/waiting_cards.h"
+#include "store/store_keeper.h"
 
-#include <QElapsedTimer>
-#include <QMultiHash>
 #include <QObject>
 #include <QPointer>
+#include <QSettings>
 #include <QTimer>
 
 #include <functional>
 #include <map>
 #include <memory>
 
-/// Keeps the store in step with the cards. What has changed is gathered for a moment and written together, a part in
-/// each turn of the event loop, so that typing and runs never wait for the disk. What could not be written is tried
-/// again soon, and as often as takes no more than a small part of the time. Failures are logged and told, never thrown.
+/// Keeps the store in step with the cards. What has changed is gathered for a moment, copied and written by the store's
+/// thread, all of it or nothing; nobody here waits for the disk. What could not be written stays here and is tried
+/// again soon. Failures are told, never thrown.
 class CardSaver : public QObject {
     Q_OBJECT
 
 public:
-    /// Opens the store. When that fails, problem() says why, and each save tries again: a file in use may be free then.
-    explicit CardSaver(const QString& path, QObject* parent = nullptr);
+    CardSaver(const QString& path, const QSettings& settings, QObject* parent = nullptr);
 
-    const QString& problem() const { return problem_; }  ///< why the store cannot be used; empty: it can
-    bool is_locked() const { return is_locked_; }  ///< by another program, at the last try: the next may wait, too
-    const QString& last_failure() const { return last_failure_; }  ///< why the last save that failed did
-    QString set_aside_file() const;  ///< where a damaged store went; empty when there was none
+    void save_soon(Card& card);                ///< within a second
+    void save_now(const QList<Card*>& cards);  ///< all of them or none
+    void remove(const QList<Card*>& cards);    ///< `removed` or `removal_failed` answers
+    void renumber(const QList<Card*>& cards);  ///< all that are in the list, in its order
 
-    // They open the store when it isn't open yet. Both throw when it cannot be read; StoreLocked: soon, perhaps.
-    QStringList card_ids();
-    QList<StoredCard> load_cards(const QStringList& ids);
+    /// A listing's way to the marketplace. `hold` is kept until this is known even after a power cut.
+    void note_sent(const SentCard& card, const std::shared_ptr<const void>& hold = {});
 
-    void save_soon(Card& card);                                       ///< within a second
-    void save_next(Card& card);                                       ///< in the next turn of the event loop
-    bool save(const QList<Card*>& cards);                             ///< now, together; else they are tried again
-    bool flush(std::chrono::milliseconds patience = patience::LONG);  ///< writes all that waits now
+    /// All cards go into the store, which is a new file and lacks them.
+    void save_anew(const QList<Card*>& cards);
 
-    /// Even while others wait for their next try. `hold` is kept as long as a locked store keeps the card waiting.
-    bool save_at_once(Card& card, const std::shared_ptr<const void>& hold = {});
+    /// To be called when "Auto-save Cards on Exit" may have changed: switching it on keeps all that is in the list.
+    void follow_settings();
 
-    bool remove(const QList<Card*>& cards);    ///< false: they are still there
-    void forget(const QList<Card*>& cards);    ///< what waits of them is not written
-    void renumber(const QList<Card*>& cards);  ///< 1 to n, in the list's order, with the next save
+    /// What no close has decided on yet goes back when the program has ended.
+    void end_without_saving();
 
-    /// Saves those that the store lacks. Gives how many could not be written.
-    int save_all(const QList<Card*>& cards, std::chrono::milliseconds patience = patience::LONG);
+    /// Calls `done` when all that has changed until now is safe, or with the reason why it isn't.
+    using Written = std::function<void(const QString& problem)>;
+    void when_written(const Written& done);
 
-    /// While saves are held back, what changes waits; nothing is lost.
-    void hold_back(bool is_held_back);
-    bool open(std::chrono::milliseconds patience = patience::LONG);
-    void close();  ///< writes what waits, then closes the store; until it is opened again, everything waits
+    // For the program's end: the event loop turns meanwhile.
+    QString write_all();  ///< gives why something is not safe; empty: all is
+    void close();         ///< once no run can report any more
+
+    /// Reads the whole file. One that proves damaged is replaced and gets all cards again.
+    void check(const std::function<void()>& done);
+
+    /// Lets go of the file, so that another one can take its place. What changes until reopen() waits.
+    void release_file(const std::function<void()>& released);
+    void forget_all();  ///< what waits does not belong into the file that is there now
+    void reopen();
+
+    /// They read what was written before, and answer also when they cannot.
+    void read_ids(DatabaseManager::Which which, const std::function<void(const StoreKeeper::Ids&)>& deliver);
+    void read_cards(const QStringList& ids, const std::function<void(const StoreKeeper::Cards&)>& deliver);
+
+    int count_unsaved() const { return static_cast<int>(waiting_.cards.size() + sent_.cards.size()); }
+    bool is_locked() const { return last_.is_locked; }  ///< by another program; what waits is safe beside the store
+    int count_others() const;                           ///< stored for good and not in the list
+    const QString& set_aside_file() const { return last_.set_aside_file; }  ///< of a damaged store; empty: none
 
 signals:
-    void failed(const QString& reason);           ///< once until a save works; not of a file that is soon free again
-    void deletion_failed(const QString& reason);  ///< each time
-    void replaced(const QString& damaged_file);   ///< the store is a new one, which lacks cards; empty: it had gone
+    void failed(const QString& reason);  ///< once until a save works
+    void removed(const QStringList& ids);
+    void removal_failed(const QStringList& ids, const QString& reason);
+    void replaced(const QString& damaged_file);  ///< the store is a new one, which lacks cards; empty: it had gone
 
 private:
-    DatabaseManager& store_to_read();
-    bool attempt(const QString& what, const std::function<void(DatabaseManager&)>& action);
-    bool attempt_write(const QString& what, const std::function<void(DatabaseManager&)>& action);
-    void wait_for(std::chrono::milliseconds delay);
-    void work();
-    bool write(const QList<Card*>& cards);
-    bool write_or_retry(const QList<Card*>& cards);
-    void retry_later();
-    void keep_waiting_cards();
-    bool write_order(qsizetype most);
-    QList<Card*> next_unsaved(std::size_t limit);
+    /// What goes to the store in one piece, and who hears of it.
+    struct Batch {
+        StoreChanges changes;
+        std::map<QString, QPointer<Card>> cards;  ///< copied only when they are sent
+        bool is_anew = false;
+        QList<std::shared_ptr<const void>> holds;
+        QList<Written> listeners;
+    };
 
-    const QString path_;
-    QString problem_;
-    QString last_failure_;
-    std::unique_ptr<DatabaseManager> store_;
-    std::map<QString, QPointer<Card>> unsaved_;
-    WaitingCards waiting_cards_;
-    QMultiHash<QString, std::shared_ptr<const void>> holds_;  ///< by the card that they wait for
-    QStringList unwritten_order_;
-    std::chrono::milliseconds patience_ = patience::UNNOTICED;
-    QElapsedTimer last_try_;      ///< since it began
-    QElapsedTimer locked_since_;  ///< invalid when it isn't
-    bool is_closed_ = false;
+    void send_in(std::chrono::milliseconds delay);
+    void send();
+    void on_written(const StoreReport& report);
+    void take_back_unsaved(Batch batch, const StoreReport& report);
+    bool is_anything_waiting() const;
+    void take_in(const StoreReport& report);
+    template <typename Work, typename Deliver>
+    void ask(Work work, Deliver deliver);
+    static void turn_until(const std::shared_ptr<const bool>& is_done);
+
+    const std::shared_ptr<StoreKeeper> keeper_;
+    const QSettings& settings_;
+    bool keeps_all_;
+    QStringList order_;
+    Batch waiting_;
+    Batch sent_;
+    StoreReport last_;
+    bool is_sending_ = false;
+    bool is_released_ = false;
     bool is_failing_ = false;  ///< and the user knows
-    bool is_locked_ = false;
-    bool is_held_back_ = false;
-    bool is_waiting_to_retry_ = false;
     QTimer timer_;
 };

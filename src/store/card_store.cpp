@@ -3,6 +3,7 @@
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
 
+#include <SQLiteCpp/Backup.h>
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <sqlite3.h>
 
@@ -14,11 +15,19 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// `undecided` holds a card as it was before the user worked on it; one that was not there has no data. `sent_json` is
+/// what the marketplace may have got of it while nobody knows yet.
 constexpr const char* CREATE =
     "CREATE TABLE IF NOT EXISTS listings ("
-    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT)";
+    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT);"
+    "CREATE TABLE IF NOT EXISTS undecided ("
+    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT)";
 constexpr const char* INSERT =
     "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
+
+/// The file's own number for its user: 1 from a close without saving until that has been carried out.
+constexpr const char* MARK_END = "PRAGMA user_version = 1";
+constexpr const char* UNMARK_END = "PRAGMA user_version = 0";
 
 int kind_of(const SQLite::Exception& error) { return error.getErrorCode() & 0xff; }
 
@@ -33,13 +42,23 @@ void bind_text(SQLite::Statement& statement, int index, const QString& text) {
         statement.bind(index, text.toStdString());
 }
 
+std::string text_of(const CardRecord& data) { return json::dump_line(data.to_json()).toStdString(); }
+
 void insert(SQLite::Statement& statement, const QString& id, int number, const CardRecord& data) {
     statement.reset();
     bind_text(statement, 1, id);
     statement.bind(2, number);
     bind_text(statement, 3, data.image_path);
-    statement.bind(4, json::dump_line(data.to_json()).toStdString());
+    statement.bind(4, text_of(data));
     statement.exec();
+}
+
+void for_each(SQLite::Statement& statement, const QStringList& ids) {
+    for (const QString& id : ids) {
+        statement.reset();
+        bind_text(statement, 1, id);
+        statement.exec();
+    }
 }
 
 std::optional<CardRecord> read_record(const SQLite::Column& data_json, const QString& id) {
@@ -52,21 +71,27 @@ std::optional<CardRecord> read_record(const SQLite::Column& data_json, const QSt
 }
 
 /// Copies every row that can still be read, from both ends, since damage in the middle stops a read.
-void copy_readable_rows(const QString& damaged, SQLite::Database& fresh) {
+void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const std::string& table,
+                        const std::string& columns) {
     for (const char* order : {"ASC", "DESC"}) {
         try {
             SQLite::Database old(damaged.toStdString(), SQLite::OPEN_READONLY);
-            SQLite::Statement rows(old, "SELECT id, card_number, image_path, data_json FROM listings ORDER BY rowid " +
-                                            std::string(order));
+            SQLite::Statement rows(old, "SELECT " + columns + " FROM " + table + " ORDER BY rowid " + order);
+            std::string places = "?";
+            for (int i = 1; i < rows.getColumnCount(); ++i) places += ", ?";
             SQLite::Statement copy(fresh,
-                                   "INSERT OR IGNORE INTO listings (id, card_number, image_path, data_json) "
-                                   "VALUES (?, ?, ?, ?)");
+                                   "INSERT OR IGNORE INTO " + table + " (" + columns + ") VALUES (" + places + ")");
             while (rows.executeStep()) {
                 copy.reset();
-                copy.bind(1, rows.getColumn(0).getString());
-                copy.bind(2, rows.getColumn(1).getInt());
-                copy.bind(3, rows.getColumn(2).getString());
-                copy.bind(4, rows.getColumn(3).getString());
+                for (int i = 0; i < rows.getColumnCount(); ++i) {
+                    const SQLite::Column value = rows.getColumn(i);
+                    if (value.isNull())
+                        copy.bind(i + 1);
+                    else if (value.isInteger())
+                        copy.bind(i + 1, value.getInt64());
+                    else
+                        copy.bind(i + 1, value.getString());
+                }
                 copy.exec();
             }
             return;
@@ -75,6 +100,17 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh) {
             if (kind_of(error) == SQLITE_FULL || kind_of(error) == SQLITE_BUSY) throw;
         }
     }
+}
+
+QString fresh_file(const QString& db_path) { return db_path + u".new"_s; }
+
+std::string condition_for(DatabaseManager::Which which) {
+    return which == DatabaseManager::Which::All ? "" : " WHERE id IN (SELECT id FROM undecided)";
+}
+
+void check(SQLite::Database& database) {
+    const std::string answer = database.execAndGet("PRAGMA quick_check(1)").getString();
+    if (answer != "ok") throw SQLite::Exception(answer, SQLITE_CORRUPT);
 }
 
 }  // namespace
@@ -86,10 +122,7 @@ DatabaseManager::DatabaseManager(const QString& db_path, std::chrono::millisecon
 
 DatabaseManager::~DatabaseManager() = default;
 
-void DatabaseManager::set_patience(std::chrono::milliseconds patience) {
-    patience_ = patience;
-    if (connection_) connection_->setBusyTimeout(static_cast<int>(patience.count()));
-}
+// --- The file --------------------------------------------------------------------------------------------------------
 
 void DatabaseManager::open() {
     auto connection = std::make_unique<SQLite::Database>(
@@ -100,30 +133,34 @@ void DatabaseManager::open() {
 }
 
 /// Whoever holds a file open that was deleted or replaced, or whose drive was away for a moment, can never write again.
+/// Somebody else may also have left an empty file in its place.
 bool DatabaseManager::find_again(const SQLite::Exception& error) {
+    if (!connection_) return false;
     const bool is_gone = error.getExtendedErrorCode() == SQLITE_READONLY_DBMOVED || !QFile::exists(db_path_);
-    if (!connection_ || (!is_gone && kind_of(error) != SQLITE_IOERR)) return false;
+    const bool is_emptied = kind_of(error) == SQLITE_ERROR && !connection_->tableExists("listings");
+    if (!is_gone && !is_emptied && kind_of(error) != SQLITE_IOERR) return false;
     files::restore_folder(db_path_);
     open();
-    if (is_gone) note_replacement({});
+    if (is_gone || is_emptied) note_replacement({});
     return true;
 }
 
 void DatabaseManager::note_replacement(const QString& set_aside_file) {
-    ++replacements_;
+    was_replaced_ = true;
     set_aside_file_ = set_aside_file;
 }
 
 /// The new file is complete before it takes the damaged one's place: a full disk must not cost rows.
 void DatabaseManager::recover() {
-    const QString fresh = db_path_ + u".new"_s;
+    const QString fresh = fresh_file(db_path_);
     const QString damaged = files::damaged_name(db_path_);
     QFile::remove(fresh);
     {
         SQLite::Database database(fresh.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
         SQLite::Transaction transaction(database);
         database.exec(CREATE);
-        copy_readable_rows(db_path_, database);
+        copy_readable_rows(db_path_, database, "listings", "id, card_number, image_path, data_json");
+        copy_readable_rows(db_path_, database, "undecided", "id, card_number, image_path, data_json, sent_json");
         transaction.commit();
     }
     connection_.reset();  // some systems rename no open file
@@ -157,7 +194,7 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
     }
 }
 
-void DatabaseManager::write(const std::function<void()>& action) {
+void DatabaseManager::in_transaction(const std::function<void()>& action) {
     on_sound_file([&] {
         SQLite::Transaction transaction(connection());
         action();
@@ -170,26 +207,97 @@ SQLite::Database& DatabaseManager::connection() {
     return *connection_;
 }
 
+void DatabaseManager::check() {
+    on_sound_file([this] {
+        open();  // the old connection may still remember pages as they were
+        ::check(connection());
+    });
+}
+
+void DatabaseManager::close() { connection_.reset(); }
+
+// --- Writing ---------------------------------------------------------------------------------------------------------
+
+void DatabaseManager::write(const StoreChanges& changes) {
+    in_transaction([&] {
+        if (!changes.keeps_all) remember(changes);
+        put(changes.cards);
+        for (const SentCard& card : changes.sent) note(card);
+        remove(changes.deleted);
+        renumber(changes.order);
+        if (changes.keeps_all) connection().exec("DELETE FROM undecided");
+        if (changes.ends_without_saving) connection().exec(MARK_END);
+    });
+}
+
 void DatabaseManager::save_card(const QString& card_id, int card_number, const CardRecord& data) {
     save_many_cards({{card_id, card_number, data}});
 }
 
 void DatabaseManager::save_many_cards(const QList<StoredCard>& cards) {
-    if (cards.isEmpty()) return;
-    write([&] {
-        SQLite::Statement statement(connection(), INSERT);
-        for (const StoredCard& card : cards) {
-            if (!card.data) throw std::invalid_argument("A card without a record cannot be stored.");
-            insert(statement, card.id, card.number, *card.data);
-        }
-    });
+    if (!cards.isEmpty()) in_transaction([&] { put(cards); });
 }
 
-QStringList DatabaseManager::card_ids() {
+/// What the cards in the list are before this change, unless that is known already.
+void DatabaseManager::remember(const StoreChanges& changes) {
+    SQLite::Statement statement(connection(),
+                                "INSERT OR IGNORE INTO undecided (id, card_number, image_path, data_json) "
+                                "SELECT ?1, card_number, image_path, data_json "
+                                "FROM (SELECT 1) LEFT JOIN listings ON id = ?1");
+    for_each(statement, changes.order);
+    QStringList changed;
+    for (const StoredCard& card : changes.cards) changed.append(card.id);
+    for_each(statement, changed);
+}
+
+void DatabaseManager::put(const QList<StoredCard>& cards) {
+    SQLite::Statement statement(connection(), INSERT);
+    for (const StoredCard& card : cards) {
+        if (!card.data) throw std::invalid_argument("A card without a record cannot be stored.");
+        insert(statement, card.id, card.number, *card.data);
+    }
+}
+
+void DatabaseManager::note(const SentCard& sent) {
+    const bool is_certain = sent.outcome == SentCard::Arrived;
+    SQLite::Statement statement(connection(), is_certain ? "UPDATE undecided SET sent_json = NULL, data_json = ?2, "
+                                                           "image_path = ?3, card_number = coalesce(card_number, 0) "
+                                                           "WHERE id = ?1"
+                                                         : "UPDATE undecided SET sent_json = ?2 WHERE id = ?1");
+    bind_text(statement, 1, sent.id);
+    if (sent.outcome != SentCard::NeverArrived) statement.bind(2, text_of(sent.data));
+    if (is_certain) bind_text(statement, 3, sent.data.image_path);
+    statement.exec();
+}
+
+void DatabaseManager::remove(const QStringList& ids) {
+    // Row by row: one statement with all ids would fail as a whole beyond SQLite's limit of parameters.
+    for (const char* const table : {"listings", "undecided"}) {
+        SQLite::Statement statement(connection(), "DELETE FROM " + std::string(table) + " WHERE id = ?");
+        for_each(statement, ids);
+    }
+}
+
+void DatabaseManager::renumber(const QStringList& order) {
+    SQLite::Statement statement(connection(),
+                                "UPDATE listings SET card_number = ?1 WHERE id = ?2 AND card_number <> ?1");
+    int number = 0;
+    for (const QString& id : order) {
+        statement.reset();
+        statement.bind(1, ++number);
+        bind_text(statement, 2, id);
+        statement.exec();
+    }
+}
+
+// --- Reading ---------------------------------------------------------------------------------------------------------
+
+QStringList DatabaseManager::card_ids(Which which) {
     QStringList ids;
     on_sound_file([&] {
         ids.clear();
-        SQLite::Statement rows(connection(), "SELECT id FROM listings ORDER BY card_number ASC, rowid ASC");
+        SQLite::Statement rows(
+            connection(), "SELECT id FROM listings" + condition_for(which) + " ORDER BY card_number ASC, rowid ASC");
         while (rows.executeStep()) ids.append(QString::fromStdString(rows.getColumn(0).getString()));
     });
     return ids;
@@ -212,32 +320,77 @@ QList<StoredCard> DatabaseManager::read_rows(const QStringList& ids) {
     return cards;
 }
 
-void DatabaseManager::delete_card(const QString& card_id) { delete_multiple_cards({card_id}); }
+int DatabaseManager::count(Which which) {
+    int count = 0;
+    on_sound_file(
+        [&] { count = connection().execAndGet("SELECT count(*) FROM listings" + condition_for(which)).getInt(); });
+    return count;
+}
 
-void DatabaseManager::delete_multiple_cards(const QStringList& card_ids) {
-    // Row by row: one statement with all ids would fail as a whole beyond SQLite's limit of parameters.
-    write([&] {
-        SQLite::Statement statement(connection(), "DELETE FROM listings WHERE id = ?");
-        for (const QString& id : card_ids) {
-            statement.reset();
-            bind_text(statement, 1, id);
-            statement.exec();
+// --- What a close decides --------------------------------------------------------------------------------------------
+
+bool DatabaseManager::has_ended_without_saving() {
+    bool has_ended = false;
+    on_sound_file([&] { has_ended = connection().execAndGet("PRAGMA user_version").getInt() != 0; });
+    return has_ended;
+}
+
+void DatabaseManager::take_back() {
+    in_transaction([this] {
+        SQLite::Statement sent(connection(),
+                               "SELECT undecided.id, coalesce(listings.card_number, 0), undecided.sent_json "
+                               "FROM undecided LEFT JOIN listings USING (id) WHERE sent_json IS NOT NULL");
+        QList<StoredCard> maybe_online;
+        while (sent.executeStep()) {
+            const QString id = QString::fromStdString(sent.getColumn(0).getString());
+            if (auto data = read_record(sent.getColumn(2), id))
+                maybe_online.append({id, sent.getColumn(1).getInt(), data});
         }
+        connection().exec(
+            "DELETE FROM listings WHERE id IN "
+            "(SELECT id FROM undecided WHERE data_json IS NULL AND sent_json IS NULL);"
+            "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) "
+            "SELECT id, card_number, image_path, data_json FROM undecided "
+            "WHERE data_json IS NOT NULL AND sent_json IS NULL;"
+            "DELETE FROM undecided");
+        put(maybe_online);
+        connection().exec(UNMARK_END);
     });
 }
 
-void DatabaseManager::update_card_numbers(const QStringList& card_id_order_list, int first) {
-    write([&] {
-        SQLite::Statement statement(connection(),
-                                    "UPDATE listings SET card_number = ?1 WHERE id = ?2 AND card_number <> ?1");
-        int number = first;
-        for (const QString& id : card_id_order_list) {
-            statement.reset();
-            statement.bind(1, number++);
-            bind_text(statement, 2, id);
-            statement.exec();
-        }
+void DatabaseManager::keep_as_they_are() {
+    in_transaction([this] {
+        connection().exec(
+            "INSERT OR REPLACE INTO undecided (id, card_number, image_path, data_json) "
+            "SELECT id, card_number, image_path, data_json FROM listings WHERE id IN (SELECT id FROM undecided)");
     });
 }
 
-void DatabaseManager::close() { connection_.reset(); }
+// --- Copies ----------------------------------------------------------------------------------------------------------
+
+void copy_card_store(const QString& db_path, const QString& copy) {
+    QFile::remove(copy);
+    SQLite::Database target(copy.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+    {
+        SQLite::Database source(db_path.toStdString(), SQLite::OPEN_READONLY, 5000);
+        // Of a store that another program keeps locked it copies nothing, and does not throw.
+        if (SQLite::Backup(target, source).executeStep() != SQLITE_DONE)
+            throw StoreLocked("Another program is using " + db_path.toStdString());
+    }
+    check(target);
+    target.exec("DROP TABLE IF EXISTS undecided");
+    target.exec(UNMARK_END);
+}
+
+QString copy_of_card_store(const QString& db_path) { return db_path + u".backup"_s; }
+
+void remove_leftovers_of_card_store(const QString& db_path) {
+    for (const QString& file : {fresh_file(db_path), copy_of_card_store(db_path)}) QFile::remove(file);
+}
+
+void check_card_store(const QString& db_path) {
+    // A reader would leave journals of its own behind, where the database has such a mode.
+    SQLite::Database database(db_path.toStdString(), SQLite::OPEN_READWRITE);
+    check(database);
+    if (!database.tableExists("listings")) throw std::runtime_error("it holds no listings.");
+}

@@ -4,6 +4,7 @@
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
 #include "foundation/json.h"
+#include "store/card_store.h"
 #include "store/zip_archive.h"
 
 #include <QDir>
@@ -11,8 +12,6 @@
 #include <QFileInfo>
 #include <QSaveFile>
 #include <QSettings>
-
-#include <SQLiteCpp/Database.h>
 
 #include <limits>
 #include <mutex>
@@ -99,10 +98,8 @@ void check(const BackupItem& item, const QString& path) {
         if (settings.status() != QSettings::NoError) refuse(u"it holds no settings."_s);
     } else if (item.kind == BackupItem::Cards) {
         try {
-            // A reader would leave journals of its own behind, where the database has such a mode.
-            const SQLite::Database database(path.toStdString(), SQLite::OPEN_READWRITE);
-            if (!database.tableExists("listings")) refuse(u"it holds no listings."_s);
-        } catch (const SQLite::Exception& error) {
+            check_card_store(path);
+        } catch (const std::exception& error) {
             refuse(QString::fromUtf8(error.what()));
         }
     } else if (item.kind != BackupItem::BrowserProfile) {

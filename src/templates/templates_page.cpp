@@ -151,7 +151,7 @@ void TemplatesPage::tell_failed_save(const QString& reason) {
                               .icon_color = AppConfig::DANGER_COLOR});
 }
 
-QStringList TemplatesPage::save() {
+QStringList TemplatesPage::save(Ending /*ending*/) {
     editor_->finish_typing();
     if (templates_.save()) return {};
     return {u"Your latest changes to the templates could not be saved."_s};

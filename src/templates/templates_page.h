@@ -14,7 +14,7 @@ class TemplatesPage : public Page {
 public:
     explicit TemplatesPage(TemplateStore& templates, QWidget* parent = nullptr);
 
-    QStringList save() override;
+    QStringList save(Ending ending) override;
 
 protected:
     void visited() override;

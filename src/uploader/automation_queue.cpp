@@ -240,9 +240,8 @@ void AutomationQueue::reset_automation_state() {
 // --- What became of a card -------------------------------------------------------------------------------------------
 
 /// From the last click on, the design may be online, also when the program or the power fails before the run reports.
-void AutomationQueue::on_about_to_submit(Card* card, const SubmissionHold& hold) {
-    card->begin_submission();
-    deck_.save_at_once(*card, hold);
+void AutomationQueue::on_about_to_submit(const CardRun& run, const SubmissionHold& hold) {
+    if (run.card) deck_.begin_submission(*run.card, run.record, hold);
 }
 
 void AutomationQueue::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
@@ -251,6 +250,7 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
     if (run.card) {
         prevent_second_run(run.card);
         if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
+        run.card->set_changed_since_sent(run.is_outdated());
     }
     QStringList notes = run.warnings;
     if (run.is_outdated())
@@ -307,7 +307,7 @@ void AutomationQueue::prevent_second_run(Card* card) {
 void AutomationQueue::cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note) {
     if (run.card) {
         set_status(*run.card, status, note);
-        deck_.save_at_once(*run.card);
+        deck_.end_run(*run.card, run.record);
         if (run.card->run_phase() != Card::RunPhase::Idle) show_phase(*run.card);
     }
     if (!run.is_late) next_card_timer_.start();
@@ -388,13 +388,19 @@ void AutomationQueue::on_card_released(Card* card) {
             u"Delete it again if you don't need it any more."_s);
         return;
     }
-    if (!deck_.remove({card})) set_status(*card, CardStatus::Cancelled);
+    set_status(*card, CardStatus::Cancelled);  // which it shows when the store cannot delete it
+    deck_.remove({card});
     end_empty_wait();
 }
 
 void AutomationQueue::on_cards_removed(const QList<Card*>& cards) {
     const QSet<const Card*> removed(cards.begin(), cards.end());
     unwanted_.removeIf([&removed](const Card* card) { return removed.contains(card); });
+    for (Card* const card : waiting_cards()) {
+        if (!removed.contains(card)) continue;
+        card->set_status(CardStatus::None);  // for one that the store cannot delete, which comes back
+        card->set_run_phase(Card::RunPhase::Idle);
+    }
     if (automation_queue_.removeIf([&removed](const Card* card) { return removed.contains(card); }) == 0) return;
     suppress_completion_dialog_ = true;
     on_queue_state_changed();

@@ -70,7 +70,7 @@ private:
     void reset_automation_state();
 
     // What became of a card
-    void on_about_to_submit(Card* card, const SubmissionHold& hold);
+    void on_about_to_submit(const CardRun& run, const SubmissionHold& hold);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
     void on_automation_error(const CardRun& run, const RunFailure& failure);
     void put_back(const CardRun& run, const QString& reason);

@@ -115,7 +115,7 @@ void CardRunner::on_automation_progress(int run, int percentage, const QString& 
 
 void CardRunner::on_about_to_submit(int run, const SubmissionHold& hold) {
     unreported_[run].was_about_to_submit = true;
-    if (Card* const card = unreported_[run].card) emit about_to_submit(card, hold);
+    emit about_to_submit(unreported_[run], hold);
 }
 
 void CardRunner::on_automation_finished(int run, const QString& action, const QString& edit_url) {

@@ -60,7 +60,7 @@ public:
     void close_browser(const QString& reason) { preparation_.close_browser(reason); }
 
 signals:
-    void about_to_submit(Card* card, const SubmissionHold& hold);  ///< a new design
+    void about_to_submit(const CardRun& run, const SubmissionHold& hold);  ///< a new design
     void finished(const CardRun& run, const QString& action, const QString& edit_url);
     void failed(const CardRun& run, const RunFailure& failure);
     void released(Card* card);  ///< none of its runs can report any more

@@ -16,6 +16,7 @@
 #include <QUrl>
 
 #include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -99,7 +100,7 @@ void SpreadsheetActions::on_import_read_finished(const QList<CardRecord>& record
 }
 
 void SpreadsheetActions::process_card_creation_batch() {
-    if (card_creation_queue_.isEmpty()) return save_next_cards();
+    if (card_creation_queue_.isEmpty()) return save_created_cards();
     const QList<CardRecord> batch = card_creation_queue_.first(std::min(card_creation_queue_.size(), CARDS_A_TURN));
     card_creation_queue_.remove(0, batch.size());
     for (Card* const card : deck_.add_unsaved_cards(-1, batch)) created_.append(card);
@@ -110,29 +111,26 @@ void SpreadsheetActions::process_card_creation_batch() {
     }
 }
 
-/// After all of them stand in the list, since the disk takes longer.
-void SpreadsheetActions::save_next_cards() {
+/// Together, so that a workbook is in the store as a whole or not at all.
+void SpreadsheetActions::save_created_cards() {
+    card_creation_timer_.stop();
     QList<Card*> cards;
-    for (; saved_ < created_.size() && cards.size() < CARDS_A_TURN; ++saved_)
-        if (created_[saved_]) cards.append(created_[saved_]);
-    if (cards.isEmpty()) return finish_import();
-    deck_.save(cards);
+    for (const auto& card : created_)
+        if (card) cards.append(card);
+    const auto count = std::exchange(created_, {}).size();
+    deck_.save(cards, [this, alive = QPointer(this), count](const QString& problem) {
+        if (alive) finish_import(count, problem);
+    });
 }
 
-void SpreadsheetActions::finish_import() {
-    card_creation_timer_.stop();
-    if (progress_dialog_) progress_dialog_->close();
-    const QList<QPointer<Card>> cards = std::exchange(created_, {});
-    saved_ = 0;
-    // Empty ones may stay out of the store on purpose.
-    const auto unsaved = std::ranges::count_if(
-        cards, [](const Card* card) { return card && !card->is_saved() && card->record() != CardRecord(); });
+void SpreadsheetActions::finish_import(qsizetype count, const QString& problem) {
+    if (progress_dialog_ && !card_creation_timer_.isActive()) progress_dialog_->close();
     InfoOptions options;
-    if (unsaved > 0)
+    if (!problem.isEmpty())
         options.details =
-            u"%1 of them could not be written to the database yet. This is tried again with each save."_s.arg(unsaved);
+            u"They could not be written to the database yet. This is tried again by itself.\n\nError: "_s + problem;
     InfoDialog::show_message(page_, u"Import Successful"_s,
-                             u"Successfully imported and created %1 new listings."_s.arg(cards.size()), options);
+                             u"Successfully imported and created %1 new listings."_s.arg(count), options);
 }
 
 // --- Export ----------------------------------------------------------------------------------------------------------

@@ -26,8 +26,8 @@ public:
 private:
     void on_import_read_finished(const QList<CardRecord>& records, ImportProgressDialog* ring);
     void process_card_creation_batch();
-    void save_next_cards();
-    void finish_import();
+    void save_created_cards();
+    void finish_import(qsizetype count, const QString& problem);
     void show_failure(const QString& title, const QString& message, const QString& details,
                       const QString& icon_name = QStringLiteral("fa5s.times-circle")) const;
 
@@ -35,7 +35,6 @@ private:
     QWidget* const page_;
     QList<CardRecord> card_creation_queue_;
     QList<QPointer<Card>> created_;
-    qsizetype saved_ = 0;  ///< of the created ones
     QTimer card_creation_timer_;
     QPointer<ImportProgressDialog> progress_dialog_;
 };

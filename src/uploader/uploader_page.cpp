@@ -54,9 +54,12 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     connect_list();
     connect_card_tools();
     connect(&parts.saver, &CardSaver::failed, this, &UploaderPage::show_store_failure, Qt::QueuedConnection);
-    connect(&parts.saver, &CardSaver::deletion_failed, this, &UploaderPage::show_deletion_failure,
-            Qt::QueuedConnection);
+    connect(
+        &parts.saver, &CardSaver::removal_failed, this,
+        [this](const QStringList&, const QString& reason) { show_deletion_failure(reason); }, Qt::QueuedConnection);
     connect(&parts.saver, &CardSaver::replaced, this, &UploaderPage::show_replaced_store, Qt::QueuedConnection);
+
+    connect(&parts.late_settings, &LateSettings::arrived, this, &UploaderPage::take_in_late_settings);
 
     log_step(u"Loading templates data"_s);
     const auto show_templates = [this] { parts_.deck.set_templates(parts_.templates.list()); };
@@ -130,12 +133,9 @@ void UploaderPage::connect_list() {
     connect(&parts_.deck, &CardDeck::changed, queue_, &AutomationQueue::state_changed);
     connect(&parts_.deck, &CardDeck::changed, this, &UploaderPage::update_selection_counts);
 
-    connect(&loader_, &CardLoader::progress, this, [this](int processed, int total) {
-        if (progress_dialog_)
-            progress_dialog_->update_progress(processed, total,
-                                              u"Loading listing %1 of %2..."_s.arg(processed).arg(total));
-    });
+    connect(&loader_, &CardLoader::progress, this, &UploaderPage::show_load_progress);
     connect(&loader_, &CardLoader::held_up, this, &UploaderPage::show_held_store);
+    connect(&loader_, &CardLoader::failed, this, &UploaderPage::show_load_failure);
     connect(&loader_, &CardLoader::finished, this, &UploaderPage::finish_load);
 }
 
@@ -161,23 +161,35 @@ void UploaderPage::visited() {
 
 // --- The store -------------------------------------------------------------------------------------------------------
 
+/// Without auto-save the list starts empty, but for what no close has decided on: the program, the system or the power
+/// has ended in the middle of the work.
 void UploaderPage::load_cards_from_db() {
-    const CardSaver& saver = parts_.saver;
-    if (!saver.problem().isEmpty() && !saver.is_locked()) return show_load_failure(saver.problem());
-    if (!AUTO_SAVE_ON_EXIT.read(parts_.settings)) return finish_load({});
-    load_stored_cards();
+    const bool keeps_all = AUTO_SAVE_ON_EXIT.read(parts_.settings);
+    brings_back_ = !keeps_all;
+    loader_.start(keeps_all ? DatabaseManager::Which::All : DatabaseManager::Which::Undecided);
+}
+
+/// Until now nobody knew whether the listings are to be in view.
+void UploaderPage::take_in_late_settings() {
+    footer_->refresh_deepl_usage();
+    parts_.saver.follow_settings();
+    if (AUTO_SAVE_ON_EXIT.read(parts_.settings)) load_stored_cards();
 }
 
 void UploaderPage::load_stored_cards() {
-    try {
-        if (!loader_.start()) return finish_load({});
-    } catch (const std::exception& error) {
-        return show_load_failure(QString::fromUtf8(error.what()));
+    brings_back_ = false;
+    loader_.start(DatabaseManager::Which::All);
+}
+
+void UploaderPage::show_load_progress(int processed, int total) {
+    if (!progress_dialog_ && processed == 0) {
+        progress_dialog_ = new ImportProgressDialog(this);
+        progress_dialog_->setAttribute(Qt::WA_DeleteOnClose);
+        progress_dialog_->setWindowModality(Qt::ApplicationModal);
+        progress_dialog_->show();
     }
-    progress_dialog_ = new ImportProgressDialog(this);
-    progress_dialog_->setAttribute(Qt::WA_DeleteOnClose);
-    progress_dialog_->setWindowModality(Qt::ApplicationModal);
-    progress_dialog_->show();
+    if (progress_dialog_)
+        progress_dialog_->update_progress(processed, total, u"Loading listing %1 of %2..."_s.arg(processed).arg(total));
 }
 
 void UploaderPage::show_load_failure(const QString& reason) {
@@ -193,6 +205,7 @@ void UploaderPage::show_load_failure(const QString& reason) {
 
 void UploaderPage::show_held_store(const QString& reason) {
     if (progress_dialog_) progress_dialog_->close();
+    if (brings_back_) return;  // most likely there are none
     InfoDialog::show_message(this, u"Listings Not Loaded Yet"_s,
                              u"Another program keeps your saved listings locked. They come into the list as soon as "
                              "they are free."_s,
@@ -206,7 +219,7 @@ void UploaderPage::finish_load(const QStringList& problems) {
     if (progress_dialog_) progress_dialog_->close();
     update_selection_counts();
     const QString damaged_file = parts_.saver.set_aside_file();
-    if (problems.isEmpty() && damaged_file.isEmpty()) return;
+    if (problems.isEmpty() && damaged_file.isEmpty()) return tell_of_listings_brought_back();
 
     QString message = u"The database was damaged. Only what could still be read of it was kept."_s;
     QStringList details;
@@ -221,6 +234,22 @@ void UploaderPage::finish_load(const QStringList& problems) {
                              {.details = details.join(u'\n'),
                               .icon_name = u"fa5s.exclamation-triangle"_s,
                               .icon_color = AppConfig::WARNING_COLOR});
+}
+
+/// Who does not hear of it imports the workbook again, and has its designs online twice.
+void UploaderPage::tell_of_listings_brought_back() {
+    QList<Card*> cards = parts_.deck.cards();
+    const QSet<QString> ids(loader_.ids().begin(), loader_.ids().end());
+    cards.removeIf([&ids](const Card* card) { return !ids.contains(card->id); });
+    if (!std::exchange(brings_back_, false) || cards.isEmpty()) return;
+    const auto online = std::ranges::count_if(cards, &Card::may_be_online);
+    const QString all = cards.size() == 1 ? u"One listing is"_s : u"%1 listings are"_s.arg(cards.size());
+    const QString on_marketplace = online == 0   ? u"None of them is on the marketplace yet."_s
+                                   : online == 1 ? u"One of them is on the marketplace already."_s
+                                                 : u"%1 of them are on the marketplace already."_s.arg(online);
+    InfoDialog::show_message(
+        this, u"Your Listings Are Back"_s,
+        u"%1 here again from last time, when the program ended before you closed it. %2"_s.arg(all, on_marketplace));
 }
 
 void UploaderPage::show_store_failure(const QString& reason) {
@@ -301,13 +330,18 @@ void UploaderPage::refresh_thumbnail_default_color() { list_->refresh_thumbnail_
 /// Listings are read back only by a start that finds auto-save on.
 bool UploaderPage::would_lose_work() const {
     return !AUTO_SAVE_ON_EXIT.read(parts_.settings) &&
-           std::ranges::any_of(parts_.deck.cards(), &Card::holds_unpublished_work);
+           std::ranges::any_of(parts_.deck.cards(), &Card::holds_unsent_work);
 }
 
 bool UploaderPage::ask_about_work() {
     const OwnedDialog<CustomMessageBox> box(window());
     box->setText(u"Keep these listings for the next start?"_s);
-    box->setInformativeText(u"Keeping them turns \"Auto-save Cards on Exit\" on."_s);
+    QString consequences = u"Keeping them turns \"Auto-save Cards on Exit\" on."_s;
+    if (const int others = parts_.saver.count_others(); others == 1)
+        consequences += u" One listing from an earlier time comes back with them."_s;
+    else if (others > 1)
+        consequences += u" %1 listings from earlier times come back with them."_s.arg(others);
+    box->setInformativeText(consequences);
     QPushButton* const keep = box->addButton(u"Keep Listings"_s, QMessageBox::AcceptRole);
     const QAbstractButton* const drop = box->addButton(u"Close Without Saving"_s, QMessageBox::DestructiveRole);
     box->addButton(u"Cancel"_s, QMessageBox::RejectRole);
@@ -318,16 +352,18 @@ bool UploaderPage::ask_about_work() {
     return box->clickedButton() == keep || box->clickedButton() == drop;
 }
 
-QStringList UploaderPage::save() {
-    if (!AUTO_SAVE_ON_EXIT.read(parts_.settings)) {
-        console::print(u"[DEBUG] Auto-save is OFF. Skipping card save on exit."_s);
-        return {};
-    }
-    if (parts_.deck.cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
-    const int failed = parts_.deck.save_all();
-    if (failed == 0) return {};
-    const QString cards = failed == 1 ? u"One card"_s : u"%1 cards"_s.arg(failed);
-    return {u"%1 could not be saved: %2."_s.arg(cards, parts_.saver.last_failure())};
+QStringList UploaderPage::save(Ending ending) {
+    CardSaver& saver = parts_.saver;
+    parts_.deck.apply_typed_design_ids();
+    const bool keeps_all = AUTO_SAVE_ON_EXIT.read(parts_.settings);
+    const bool drops_work = !keeps_all && ending == Ending::ByUser && !parts_.late_settings.are_awaited();
+    if (!keeps_all) console::print(u"[DEBUG] Auto-save is OFF. Skipping card save on exit."_s);
+    if (keeps_all && parts_.deck.cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
+    if (drops_work) saver.end_without_saving();
+    const QString problem = saver.write_all();
+    const int count = saver.count_unsaved();
+    if (problem.isEmpty() || count == 0 || drops_work) return {};
+    return {u"%1 could not be saved: %2."_s.arg(count == 1 ? u"One card"_s : u"%1 cards"_s.arg(count), problem)};
 }
 
 void UploaderPage::prepare_for_shutdown() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/browser.h"
+#include "foundation/late_settings.h"
 #include "services/deepl_usage.h"
 #include "services/service_keys.h"
 #include "store/artwork_shelf.h"
@@ -28,6 +29,7 @@ class UploaderToolbar;
 /// What the Uploader page uses and others, too.
 struct UploaderParts {
     QSettings& settings;
+    const LateSettings& late_settings;
     CardSaver& saver;
     CardDeck& deck;
     ArtworkShelf& artworks;
@@ -54,7 +56,7 @@ public:
     void entered_backwards() override;
     bool would_lose_work() const override;
     bool ask_about_work() override;
-    QStringList save() override;
+    QStringList save(Ending ending) override;
     void prepare_for_shutdown() override;
 
 protected:
@@ -67,9 +69,12 @@ private:
     void connect_card_tools();
 
     void load_cards_from_db();
+    void take_in_late_settings();
+    void show_load_progress(int processed, int total);
     void show_load_failure(const QString& reason);
     void show_held_store(const QString& reason);
     void finish_load(const QStringList& problems);
+    void tell_of_listings_brought_back();
     void show_store_failure(const QString& reason);
     void show_deletion_failure(const QString& reason);
     void show_replaced_store(const QString& damaged_file);
@@ -91,6 +96,7 @@ private:
     AutomationQueue* queue_ = nullptr;
     QueueMonitor* monitor_ = nullptr;
     SpreadsheetActions* spreadsheets_ = nullptr;
-    QTimer load_timer_;  ///< until the cards are read
+    QTimer load_timer_;         ///< until the cards are read
+    bool brings_back_ = false;  ///< listings of which no close has decided
     QPointer<ImportProgressDialog> progress_dialog_;
 };

@@ -20,9 +20,11 @@ public:
 
     // The program's end, in this order. A step that throws is logged and the next one runs.
 
+    enum class Ending { ByUser, BySystem };  ///< a log-off or a signal decides nothing in the user's name
+
     /// Writes what the page holds and the disk doesn't, going on after what fails. Gives one line for the user for each
     /// kind of work that could not be saved.
-    virtual QStringList save() { return {}; }
+    virtual QStringList save(Ending /*ending*/) { return {}; }
     virtual void prepare_for_shutdown() {}  ///< stops what runs; the window is still visible
 
 protected:

@@ -28,7 +28,7 @@ public:
     QStringList unsaved;
     bool fails = false;
 
-    QStringList save() override {
+    QStringList save(Ending /*ending*/) override {
         record("save");
         return unsaved;
     }
@@ -55,7 +55,7 @@ protected:
     }
 
     void shut_down_all() {
-        shut_down::save_and_stop({&page}, [this](const QStringList& unsaved) {
+        shut_down::save_and_stop({&page}, Page::Ending::ByUser, [this](const QStringList& unsaved) {
             return shut_down::ask_to_try_again(window, unsaved, barrier);
         });
         shut_down::finish(parts);

@@ -217,7 +217,6 @@ TEST_F(CardTest, AnAnswerGivenForACardThatHasGoneDoesNotMeetTheNextOne) {
 // --- The record ------------------------------------------------------------------------------------------------------
 
 TEST_F(CardTest, GivesBackTheRecordThatItWasGiven) {
-    AUTO_SAVE_ON_EXIT.write(settings, true);
     card->follow_templates(templates({u"tees"_s}));
     CardRecord unlinked = full_record();
     unlinked.edit_url = {};
@@ -235,41 +234,33 @@ TEST_F(CardTest, GivesBackTheRecordThatItWasGiven) {
     EXPECT_EQ(saves(), 0);
 }
 
-TEST_F(CardTest, AsksToBeSavedForEveryChangeWhenCardsAreKeptAndOnlyForItsLinksAndColourOtherwise) {
+TEST_F(CardTest, AsksToBeSavedForEveryChange) {
     open();
     card->follow_templates(templates({u"tees"_s}));
-    enum class Saved { Never, WhenKept, Always };
     const struct {
         const char* name;
         std::function<void()> change;
-        Saved saved;
+        bool is_saved;
     } cases[] = {
-        {"typed", [this] { type(u"Brand"_s, u"Shirts"_s); }, Saved::WhenKept},
-        {"set by the program", [this] { card->set_text(3, Field::Title, u"Maglietta"_s); }, Saved::WhenKept},
-        {"copied", [this] { click(u"Copy Listing"_s); }, Saved::WhenKept},
-        {"cleared", [this] { click(u"Clear Current Language"_s); }, Saved::WhenKept},
-        {"template", [this] { QTest::keyClick(&control<QComboBox>(u"Apply Template"_s), Qt::Key_Down); },
-         Saved::WhenKept},
-        {"colour", [this] { QTest::keyClick(&control<QComboBox>(u"Background Color"_s), Qt::Key_Down); },
-         Saved::Always},
-        {"design id", [this] { QTest::keyClicks(&control<QLineEdit>(u"Design ID"_s), u"ABC\r"_s); }, Saved::Always},
-        {"edit mode", [this] { click(u"Reset edit mode (treat as new listing)"_s); }, Saved::Always},
-        {"language", [this] { click_mark(u"fr"_s); }, Saved::Never},
+        {"typed", [this] { type(u"Brand"_s, u"Shirts"_s); }, true},
+        {"set by the program", [this] { card->set_text(3, Field::Title, u"Maglietta"_s); }, true},
+        {"copied", [this] { click(u"Copy Listing"_s); }, true},
+        {"cleared", [this] { click(u"Clear Current Language"_s); }, true},
+        {"template", [this] { QTest::keyClick(&control<QComboBox>(u"Apply Template"_s), Qt::Key_Down); }, true},
+        {"colour", [this] { QTest::keyClick(&control<QComboBox>(u"Background Color"_s), Qt::Key_Down); }, true},
+        {"design id", [this] { QTest::keyClicks(&control<QLineEdit>(u"Design ID"_s), u"ABC\r"_s); }, true},
+        {"edit mode", [this] { click(u"Reset edit mode (treat as new listing)"_s); }, true},
+        {"language", [this] { click_mark(u"fr"_s); }, false},
         {"templates refilled",
          [this] {
              card->follow_templates(templates({u"tees"_s, u"mugs"_s}));
          },
-         Saved::Never},
+         false},
     };
-    for (const bool keeps_cards : {false, true}) {
-        AUTO_SAVE_ON_EXIT.write(settings, keeps_cards);
-        show({});
-        click_mark(u"en"_s);
-        for (const auto& [name, change, saved] : cases) {
-            SCOPED_TRACE(name);
-            change();
-            EXPECT_EQ(saves() > 0, saved == Saved::Always || (keeps_cards && saved == Saved::WhenKept));
-        }
+    for (const auto& [name, change, is_saved] : cases) {
+        SCOPED_TRACE(name);
+        change();
+        EXPECT_EQ(saves() > 0, is_saved);
     }
 }
 

@@ -29,8 +29,9 @@ protected:
         deck.add_new_cards(-1, {record});
     }
     QStringList stored_titles() {
+        saver.write_all();
         QStringList titles;
-        for (const StoredCard& card : saver.load_cards(saver.card_ids()))
+        for (const StoredCard& card : DatabaseManager(AppPaths::DB_FILE()).load_cards())
             titles.append(card.data->texts.text(ENGLISH, Field::Title));
         return titles;
     }
@@ -45,7 +46,7 @@ protected:
     const QString archive = QDir::homePath() + u"/backup.zip"_s;
     FakeUser user;
     QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
-    CardSaver saver{AppPaths::DB_FILE()};
+    CardSaver saver{AppPaths::DB_FILE(), settings};
     CardDeck deck{settings, saver};
     TemplateStore templates{AppPaths::TEMPLATES_FILE()};
     Browser browser;
@@ -106,6 +107,7 @@ TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {
 
 TEST_F(BackupActionsTest, PackNoOlderSettingsThanTheUserSees) {
     if (!FullDisk::works()) GTEST_SKIP();
+    ASSERT_EQ(saver.write_all(), QString());
     settings.setValue(u"speed"_s, u"changed on a full disk"_s);
     {
         const FullDisk full;
@@ -119,6 +121,7 @@ TEST_F(BackupActionsTest, PackNoOlderSettingsThanTheUserSees) {
 
 TEST_F(BackupActionsTest, WaitForAnotherProgramThatHoldsTheListings) {
     add_card(u"Cat"_s);
+    ASSERT_EQ(saver.write_all(), QString());
     for (const bool saves_on_exit : {true, false}) {
         AUTO_SAVE_ON_EXIT.write(settings, saves_on_exit);
         SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
@@ -127,7 +130,7 @@ TEST_F(BackupActionsTest, WaitForAnotherProgramThatHoldsTheListings) {
         QTimer::singleShot(500, &page, [&other] { other.exec("ROLLBACK"); });  // only a window that answers gets there
         actions.export_settings(all_but_browser());
         EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
-        EXPECT_TRUE(deck.cards().last()->is_saved());
+        EXPECT_EQ(stored_titles().size(), deck.cards().size());
     }
 }
 

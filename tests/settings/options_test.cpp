@@ -37,9 +37,10 @@ TEST_F(OptionsTest, TellsAtTheEndWhatCouldNotBeWritten) {
     put("AUTO_SAVE_ON_EXIT", true);
     {
         const FullDisk full;
-        EXPECT_EQ(page.save(), QStringList{u"Your latest changes to the settings could not be saved."_s});
+        EXPECT_EQ(page.save(Page::Ending::ByUser),
+                  QStringList{u"Your latest changes to the settings could not be saved."_s});
     }
-    EXPECT_EQ(page.save(), QStringList());
+    EXPECT_EQ(page.save(Page::Ending::ByUser), QStringList());
     EXPECT_TRUE(file_says("AUTO_SAVE_ON_EXIT=true"));
 }
 

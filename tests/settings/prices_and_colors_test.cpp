@@ -131,19 +131,20 @@ TEST_F(PricesAndColorsTest, ResettingAllPricesAsksFirst) {
 TEST_F(PricesAndColorsTest, TellsAtOnceAndAtTheEndWhatIsNotOnTheDisk) {
     if (!FullDisk::works()) GTEST_SKIP();
     open();
-    EXPECT_TRUE(page.save().isEmpty());
+    EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty());
     {
         const FullDisk full;
-        EXPECT_TRUE(page.save().isEmpty()) << "nothing was changed";
+        EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty()) << "nothing was changed";
         type_price(shirt, u"30"_s);
         QTest::mouseClick(&control<ColorButton>(panel(light), u"Black"_s), Qt::LeftButton);
         EXPECT_TRUE(page_says(u"✗ Your latest preferred colors could not be saved: "_s));
         EXPECT_TRUE(wait_for([this] { return page_says(u"✗ Your latest prices could not be saved: "_s); }));
-        EXPECT_EQ(page.save(), QStringList({u"Your latest default prices could not be saved."_s,
-                                            u"Your latest preferred colors could not be saved."_s}));
+        EXPECT_EQ(page.save(Page::Ending::ByUser),
+                  QStringList({u"Your latest default prices could not be saved."_s,
+                               u"Your latest preferred colors could not be saved."_s}));
     }
     type_price(shirt, u"31"_s);
-    EXPECT_TRUE(page.save().isEmpty());
+    EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty());
     EXPECT_TRUE(contents(AppPaths::PRICES_FILE()).contains("\"US\": 31.0"));
     EXPECT_TRUE(wait_for([this] { return !page_says(u"✗ Your latest prices"_s); }));
 }

@@ -31,7 +31,7 @@ protected:
     std::function<void(std::function<void()>)> close_browser = [](const auto& closed) { closed(); };
     ServiceKeys keys{settings};
     DeepLUsage deepl_usage{keys};
-    CardSaver saver{folder.filePath(QStringLiteral("data.db"))};
+    CardSaver saver{folder.filePath(QStringLiteral("data.db")), settings};
     CardDeck deck{settings, saver};
     TemplateStore templates{folder.filePath(QStringLiteral("templates.json"))};
     Browser browser;

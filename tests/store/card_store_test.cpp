@@ -3,6 +3,7 @@
 #include "store/card_deck.h"
 #include "store/card_loader.h"
 #include "store/card_saver.h"
+#include "store/store_settings.h"
 #include "support/disk.h"
 #include "support/wait.h"
 
@@ -47,8 +48,10 @@ TEST_F(CardStore, KeepsCardsInTheirOrder) {
         store.save_many_cards({{u"b"_s, 0, record(u"second"_s)}, {u"a"_s, 0, record(u"third"_s)}});
         store.save_card(u"c"_s, 0, record(u"first"_s));
         store.save_card(u"d"_s, 0, record(u"deleted"_s));
-        store.update_card_numbers({u"c"_s, u"b"_s, u"unknown"_s, u"a"_s, u"d"_s});
-        store.delete_multiple_cards({u"d"_s, u"nobody"_s});
+        StoreChanges changes;
+        changes.order = {u"c"_s, u"b"_s, u"unknown"_s, u"a"_s, u"d"_s};
+        changes.deleted = {u"d"_s, u"nobody"_s};
+        store.write(changes);
         store.close();
         store.close();
         EXPECT_THROW(store.save_card(u"e"_s, 1, {}), std::exception);
@@ -123,6 +126,70 @@ TEST_F(CardStore, DamageThatShowsOnlyAtASaveCostsNothing) {
     EXPECT_EQ(set_aside_files().size(), 1);
 }
 
+// --- What a close decides --------------------------------------------------------------------------------------------
+
+namespace {
+
+StoreChanges changes_of(const QList<StoredCard>& cards) {
+    StoreChanges changes;
+    changes.cards = cards;
+    for (const StoredCard& card : cards) changes.order.append(card.id);
+    return changes;
+}
+
+}  // namespace
+
+TEST_F(CardStore, TakesBackWhatNoCloseHasDecidedOn) {
+    DatabaseManager store(file_);
+    store.save_many_cards({{u"kept"_s, 1, record(u"kept"_s)}, {u"old"_s, 2, record(u"old"_s)}});
+    store.save_card(u"unwanted"_s, 3, record(u"unwanted"_s));
+    store.write(changes_of({{u"old"_s, 1, record(u"changed"_s)}, {u"new"_s, 2, record(u"new"_s)}}));
+    store.write(changes_of({{u"old"_s, 1, record(u"changed twice"_s)}}));
+    StoreChanges deletion;
+    deletion.deleted = {u"unwanted"_s};
+    store.write(deletion);
+    EXPECT_EQ(store.card_ids(DatabaseManager::Which::Undecided), QStringList({u"old"_s, u"new"_s}));
+    EXPECT_FALSE(store.has_ended_without_saving());
+
+    StoreChanges end;
+    end.ends_without_saving = true;
+    store.write(end);
+    EXPECT_TRUE(store.has_ended_without_saving());
+    store.take_back();
+    EXPECT_EQ(titles(store.load_cards()), QStringList({u"kept"_s, u"old"_s}));
+    EXPECT_FALSE(store.has_ended_without_saving());
+    EXPECT_TRUE(store.card_ids(DatabaseManager::Which::Undecided).isEmpty());
+}
+
+TEST_F(CardStore, KeepsWhatWasStoredForGoodAndWhatTheMarketplaceHas) {
+    const struct {
+        const char* name;
+        SentCard::Outcome outcome;
+        QString left;
+    } cases[] = {
+        {"before its last click's answer", SentCard::Begins, u"as sent"_s},
+        {"online", SentCard::Arrived, u"as sent"_s},
+        {"refused", SentCard::NeverArrived, u"old"_s},
+    };
+    DatabaseManager store(file_);
+    for (const auto& [name, outcome, left] : cases) {
+        SCOPED_TRACE(name);
+        store.save_card(u"a"_s, 1, record(u"old"_s));
+        StoreChanges changes = changes_of({{u"a"_s, 1, record(u"as sent"_s)}});
+        changes.sent = {{u"a"_s, SentCard::Begins, record(u"as sent"_s)}, {u"a"_s, outcome, record(u"as sent"_s)}};
+        store.write(changes);
+        store.write(changes_of({{u"a"_s, 1, record(u"typed since"_s)}}));
+        store.take_back();
+        EXPECT_EQ(titles(store.load_cards()), QStringList{left});
+    }
+    StoreChanges kept = changes_of({{u"a"_s, 1, record(u"kept"_s)}});
+    store.write(changes_of({{u"a"_s, 1, record(u"typed"_s)}}));
+    kept.keeps_all = true;
+    store.write(kept);
+    store.take_back();
+    EXPECT_EQ(titles(store.load_cards()), QStringList{u"kept"_s});
+}
+
 // --- The saver -------------------------------------------------------------------------------------------------------
 
 namespace {
@@ -134,18 +201,33 @@ protected:
     }
     QStringList stored() const { return titles(DatabaseManager(file_).load_cards()); }
     static void retitle(Card& card, const QString& title) { card.set_text(0, Field::Title, title); }
+    QString waiting_file() const { return file_ + u".waiting"_s; }
 
-    const QSettings settings_{user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat};
+    /// What the next start finds, also of what waits beside a store that was locked.
+    QStringList found_by_next_start(DatabaseManager::Which which = DatabaseManager::Which::All) const {
+        StoreKeeper keeper(file_);
+        return titles(keeper.load_cards(keeper.card_ids(which).ids).cards);
+    }
+
+    QSettings settings_{user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat};
+};
+
+/// Another program that holds the store's file.
+class Lock {
+public:
+    explicit Lock(const QString& file) : other_(file.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
+        other_.exec("BEGIN EXCLUSIVE");
+    }
+
+private:
+    SQLite::Database other_;
 };
 
 }  // namespace
 
 TEST_F(Saver, GathersWhatIsTypedButNeverWaitsForTheEndOfTyping) {
-    CardSaver saver(file_);
+    CardSaver saver(file_, settings_);
     const auto typed = card(u"a"_s, u""_s);
-    const auto gone = card(u"b"_s, u"gone"_s);
-    saver.save_soon(*gone);
-    saver.forget({gone.get()});
     QString text;
     EXPECT_TRUE(wait_for([&] {
         retitle(*typed, text += u'x');
@@ -156,142 +238,194 @@ TEST_F(Saver, GathersWhatIsTypedButNeverWaitsForTheEndOfTyping) {
     EXPECT_FALSE(stored()[0].isEmpty());
 }
 
-TEST_F(Saver, SurvivesALockedFileAndWritesTheOrderWithTheNextSave) {
-    CardSaver saver(file_);
-    const auto first = card(u"a"_s, u"first"_s);
-    const auto late = card(u"c"_s, u"late"_s);
-    EXPECT_TRUE(saver.save({first.get()}));
-    const QSignalSpy failures(&saver, &CardSaver::failed);
+TEST_F(Saver, KeepsBesideALockedStoreWhatItHasToLearn) {
+    const auto online = card(u"a"_s, u"online"_s);
+    const auto gone = card(u"b"_s, u"gone"_s);
+    const auto typed = card(u"c"_s, u"typed"_s);
+    DatabaseManager(file_).save_many_cards({{u"a"_s, 1, record(u"waits"_s)}, {u"b"_s, 2, record(u"gone"_s)}});
+    const auto hold = std::make_shared<char>();
     {
-        SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
-        SQLite::Transaction lock(other, SQLite::TransactionBehavior::EXCLUSIVE);
-        EXPECT_FALSE(saver.save({late.get()}));
-        saver.renumber({late.get(), first.get()});
-        EXPECT_FALSE(saver.remove({first.get()}));
-        EXPECT_TRUE(failures.isEmpty()) << "it may be free again in a moment";
-        EXPECT_EQ(saver.save_all({late.get(), first.get()}), 1) << "only one of them is not stored";
-        EXPECT_TRUE(wait_for([&] { return !failures.isEmpty(); }));
-        EXPECT_FALSE(saver.flush());
-        EXPECT_EQ(failures.count(), 1);
-    }
-    saver.hold_back(true);
-    saver.hold_back(false);  // which must not leave the next try forgotten
-    EXPECT_TRUE(wait_for([this] { return stored().size() == 2; }));
-    saver.close();
-    EXPECT_EQ(stored(), QStringList({u"late"_s, u"first"_s}));
+        const Lock lock(file_);
+        CardSaver saver(file_, settings_);
+        const QSignalSpy failures(&saver, &CardSaver::failed);
+        saver.save_now({online.get()});
+        saver.note_sent({u"a"_s, SentCard::Begins, record(u"online"_s)}, hold);
+        EXPECT_TRUE(wait_for([&] { return hold.use_count() == 1; })) << "the listing's last click may come";
+        saver.remove({gone.get()});
+        saver.save_soon(*typed);
+        EXPECT_EQ(saver.write_all(), QString());
+        EXPECT_TRUE(saver.is_locked());
+        EXPECT_TRUE(failures.isEmpty()) << "nothing is lost";
+    }  // and the program ends before the store is free
+    EXPECT_EQ(found_by_next_start(), QStringList({u"online"_s, u"typed"_s}));
+    EXPECT_FALSE(QFile::exists(waiting_file()));
+    EXPECT_EQ(found_by_next_start(DatabaseManager::Which::Undecided), QStringList({u"online"_s, u"typed"_s}));
+}
+
+TEST_F(Saver, BringsIntoTheStoreWhatWaitedWithinASecondOfItsRelease) {
+    CardSaver saver(file_, settings_);
+    const auto typed = card(u"a"_s, u"typed"_s);
+    auto lock = std::make_unique<Lock>(file_);
+    saver.save_now({typed.get()});
+    ASSERT_TRUE(wait_for([&] { return saver.is_locked(); }));
+    lock.reset();
+    QElapsedTimer since_release;
+    since_release.start();
+    EXPECT_TRUE(wait_for([this] { return stored().size() == 1; }));
+    EXPECT_LT(since_release.elapsed(), 1000);
 }
 
 TEST_F(Saver, TheWindowAnswersWhileAnotherProgramHoldsTheFile) {
-    CardSaver saver(file_);
+    CardSaver saver(file_, settings_);
     const auto typed = card(u"a"_s, u""_s);
-    const auto submitted = card(u"b"_s, u"submitted"_s);
-    const auto hold = std::make_shared<char>();
-    {
-        SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
-        other.exec("BEGIN EXCLUSIVE");
-        QElapsedTimer since_lock;
-        since_lock.start();
-        QElapsedTimer since_turn = since_lock;
-        qint64 longest_turn = 0;
-        saver.save_at_once(*submitted, hold);
-        wait_for([&] {
-            retitle(*typed, u"typed"_s);
-            saver.save_soon(*typed);
-            longest_turn = std::max(longest_turn, since_turn.restart());
-            return since_lock.hasExpired(3000);
-        });
-        EXPECT_LT(longest_turn, 2000);
-        EXPECT_GT(hold.use_count(), 1) << "it waits for the card";
-    }
-    EXPECT_TRUE(wait_for([&] { return hold.use_count() == 1 && typed->is_saved(); }));
-    EXPECT_EQ(stored().size(), 2);
+    const Lock lock(file_);
+    QElapsedTimer since_lock;
+    since_lock.start();
+    QElapsedTimer since_turn = since_lock;
+    qint64 longest_turn = 0;
+    wait_for([&] {
+        retitle(*typed, u"typed %1"_s.arg(since_lock.elapsed()));
+        saver.save_soon(*typed);
+        longest_turn = std::max(longest_turn, since_turn.restart());
+        return since_lock.hasExpired(2000);
+    });
+    EXPECT_LT(longest_turn, 500) << "a busy machine may take a while, but not as long as the store would";
 }
 
-/// The user closes anyway, or the power fails. The marketplace has the design all the same.
-TEST_F(Saver, WhatIsOnlineIsKnownThoughTheProgramEndsBeforeTheStoreIsFree) {
-    const auto online = card(u"a"_s, u"online"_s);
-    const auto gone = card(u"b"_s, u"gone"_s);
-    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"waits"_s));
+TEST_F(Saver, CarriesOutAtTheNextStartWhatTheLastEndCouldNot) {
+    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"old"_s));
+    const auto changed = card(u"a"_s, u"changed"_s);
+    const auto added = card(u"b"_s, u"new"_s);
     {
-        CardSaver saver(file_);
-        SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
-        other.exec("BEGIN EXCLUSIVE");
-        online->set_status(CardStatus::Success);
-        EXPECT_FALSE(saver.save_at_once(*online));
-        EXPECT_FALSE(saver.save_at_once(*gone));
-        saver.forget({gone.get()});
+        CardSaver saver(file_, settings_);
+        saver.save_now({changed.get(), added.get()});
+        ASSERT_EQ(saver.write_all(), QString());
+        const Lock lock(file_);
+        saver.end_without_saving();
+        saver.close();
     }
-    CardSaver next(file_);
-    ASSERT_EQ(next.card_ids(), QStringList{u"a"_s});
-    EXPECT_EQ(next.load_cards({u"a"_s})[0].data->automation_status, CardStatus::Success);
-    retitle(*online, u"changed since"_s);
-    EXPECT_TRUE(next.save({online.get()}));
-    EXPECT_TRUE(CardSaver(file_).problem().isEmpty());
-    EXPECT_EQ(stored(), QStringList{u"changed since"_s});
+    EXPECT_EQ(stored().size(), 2);
+    EXPECT_EQ(found_by_next_start(), QStringList{u"old"_s});
+}
+
+TEST_F(Saver, KeepsAllThatIsInTheListWhenAutoSaveIsSwitchedOn) {
+    CardSaver saver(file_, settings_);
+    const auto first = card(u"a"_s, u"first"_s);
+    const auto second = card(u"b"_s, u"second"_s);
+    saver.save_now({first.get()});
+    saver.renumber({first.get()});
+    ASSERT_EQ(saver.write_all(), QString());
+    AUTO_SAVE_ON_EXIT.write(settings_, true);
+    saver.follow_settings();
+    ASSERT_EQ(saver.write_all(), QString());
+    AUTO_SAVE_ON_EXIT.write(settings_, false);
+    saver.follow_settings();
+    retitle(*first, u"changed"_s);
+    saver.save_now({first.get(), second.get()});
+    saver.renumber({first.get(), second.get()});
+    ASSERT_EQ(saver.write_all(), QString());
+    EXPECT_EQ(DatabaseManager(file_).card_ids(DatabaseManager::Which::Undecided).size(), 2);
+    saver.end_without_saving();
+    saver.close();
+    EXPECT_EQ(stored(), QStringList{u"first"_s});
 }
 
 TEST_F(Saver, LoadsAllCardsThoughAnotherProgramHoldsTheFileInBetween) {
     QList<StoredCard> rows;
-    for (int i = 0; i < 50; ++i) rows.append({u"card_%1"_s.arg(i), i, record(u"title"_s)});
+    for (int i = 0; i < 500; ++i) rows.append({u"card_%1"_s.arg(i), i, record(u"title"_s)});
     DatabaseManager(file_).save_many_cards(rows);
-    CardSaver saver(file_);
+    CardSaver saver(file_, settings_);
     CardDeck deck(settings_, saver);
     CardLoader loader(saver, deck);
     const QSignalSpy finished(&loader, &CardLoader::finished);
-    ASSERT_TRUE(loader.start());
-    SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE);
+    loader.start(DatabaseManager::Which::All);
+    ASSERT_TRUE(wait_for([&] { return !deck.cards().isEmpty(); }));
+    SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE, 5000);
     other.exec("BEGIN EXCLUSIVE");
     QTimer::singleShot(500, &loader, [&other] { other.exec("ROLLBACK"); });  // only a window that answers gets there
     ASSERT_TRUE(wait_for([&] { return !finished.isEmpty(); }));
     EXPECT_EQ(finished[0][0].toStringList(), QStringList());
-    EXPECT_EQ(deck.cards().size(), 50);
+    EXPECT_EQ(deck.cards().size(), 500);
 }
 
-TEST_F(Saver, WaitsWhileTheStoreIsClosedOrHeldBack) {
-    CardSaver saver(file_);
+TEST_F(Saver, WaitsWhileItsFileIsReleased) {
+    CardSaver saver(file_, settings_);
     const auto changed = card(u"a"_s, u"old"_s);
-    EXPECT_EQ(saver.save_all({changed.get()}), 0);
-    saver.hold_back(true);
-    retitle(*changed, u"held"_s);
-    EXPECT_FALSE(saver.save({changed.get()}));
-    EXPECT_FALSE(saver.flush());
-    EXPECT_EQ(stored(), QStringList{u"old"_s});
-    saver.hold_back(false);
-    EXPECT_TRUE(wait_for([this] { return stored() == QStringList{u"held"_s}; }));
-
-    saver.close();
+    saver.save_now({changed.get()});
+    bool is_released = false;
+    saver.release_file([&] { is_released = true; });
+    ASSERT_TRUE(wait_for([&] { return is_released; }));
     retitle(*changed, u"meanwhile"_s);
-    EXPECT_FALSE(saver.save({changed.get()}));
-    EXPECT_TRUE(saver.open());
-    EXPECT_TRUE(saver.flush());
-    EXPECT_EQ(stored(), QStringList{u"meanwhile"_s});
+    saver.save_now({changed.get()});
+    EXPECT_FALSE(saver.write_all().isEmpty());
+    EXPECT_EQ(stored(), QStringList{u"old"_s});
+    saver.reopen();
+    EXPECT_TRUE(wait_for([this] { return stored() == QStringList{u"meanwhile"_s}; }));
 }
 
-TEST_F(Saver, AStoreThatIsDeletedMeanwhileIsMadeAnew) {
-#ifdef Q_OS_WIN
-    GTEST_SKIP() << "there nobody can delete an open file";
+TEST_F(Saver, AStoreThatIsLostMeanwhileIsMadeAnewAndGetsAllCards) {
+    const struct {
+        const char* name;
+        std::function<void()> lose;
+    } cases[] = {
+        {"emptied",
+         [this] { SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE).exec("DROP TABLE listings"); }},
+        {"cut off", [this] { QFile(file_).resize(0); }},
+#ifndef Q_OS_WIN  // where nobody can delete an open file
+        {"deleted", [this] { QFile::remove(file_); }},
+        {"deleted with its folder", [] { QDir(AppPaths::BASE_DIR()).removeRecursively(); }},
 #endif
-    CardSaver saver(file_);
-    const auto typed = card(u"a"_s, u"first"_s);
-    EXPECT_TRUE(saver.save({typed.get()}));
+    };
+    CardSaver saver(file_, settings_);
+    CardDeck deck(settings_, saver);
+    deck.add_new_cards(-1, {record(u"first"_s), record(u"second"_s)});
+    ASSERT_EQ(saver.write_all(), QString());
     const QSignalSpy replaced(&saver, &CardSaver::replaced);
-    ASSERT_TRUE(QFile::remove(file_));
-    EXPECT_TRUE(saver.save({typed.get()})) << saver.last_failure().toStdString();
-    ASSERT_TRUE(QDir(AppPaths::BASE_DIR()).removeRecursively());
-    EXPECT_TRUE(saver.save({typed.get()})) << saver.last_failure().toStdString();
-    EXPECT_EQ(stored(), QStringList{u"first"_s});
-    EXPECT_EQ(replaced.count(), 2);
+    for (const auto& [name, lose] : cases) {
+        SCOPED_TRACE(name);
+        const qsizetype before = replaced.count();
+        lose();
+        deck.cards()[0]->set_text(0, Field::Title, QString::fromLatin1(name));
+        EXPECT_TRUE(wait_for([&] { return replaced.count() == before + 1; }));
+        EXPECT_EQ(saver.write_all(), QString());
+        EXPECT_EQ(stored(), QStringList({QString::fromLatin1(name), u"second"_s}));
+    }
+    saver.end_without_saving();
+    saver.close();
+    EXPECT_EQ(stored().size(), 2) << "nobody knows any more which of them are new";
+}
+
+TEST_F(Saver, FindsDamageAtTheEndAndWritesAllCardsIntoANewStore) {
+    CardSaver saver(file_, settings_);
+    CardDeck deck(settings_, saver);
+    AUTO_SAVE_ON_EXIT.write(settings_, true);
+    deck.add_new_cards(-1, QList<CardRecord>(200, record(u"title"_s.repeated(40))));
+    ASSERT_EQ(saver.write_all(), QString());
+    QFile file(file_);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    file.seek(file.size() / 2 / 4096 * 4096);
+    file.write(QByteArray(4096 * 3, '\xee'));
+    file.close();
+    saver.close();
+    EXPECT_EQ(stored().size(), 200);
+    EXPECT_EQ(set_aside_files().size(), 1);
+    EXPECT_NO_THROW(check_card_store(file_));
 }
 
 TEST_F(Saver, AStoreThatCouldNotBeOpenedIsTriedAgain) {
     const QString folder = user_folders::home() + u"/on a stick"_s;
-    CardSaver saver(folder + u"/data.db"_s);
-    EXPECT_FALSE(saver.problem().isEmpty());
+    CardSaver saver(folder + u"/data.db"_s, settings_);
     const auto kept = card(u"a"_s, u"typed meanwhile"_s);
     const auto deleted = card(u"b"_s, u"deleted"_s);
-    EXPECT_FALSE(saver.save({kept.get(), deleted.get()}));
-    EXPECT_TRUE(saver.remove({deleted.get()}));
-    EXPECT_EQ(saver.save_all({kept.get()}), 1);
+    const QSignalSpy failures(&saver, &CardSaver::failed);
+    const QSignalSpy removals(&saver, &CardSaver::removed);
+    saver.save_now({kept.get(), deleted.get()});
+    EXPECT_FALSE(saver.write_all().isEmpty());
+    saver.remove({deleted.get()});
+    EXPECT_FALSE(saver.write_all().isEmpty());
+    EXPECT_EQ(removals.count(), 1);
+    EXPECT_EQ(failures.count(), 1);
+    EXPECT_EQ(saver.count_unsaved(), 1);
     QDir().mkpath(folder);
     saver.close();
     EXPECT_EQ(titles(DatabaseManager(folder + u"/data.db"_s).load_cards()), QStringList{u"typed meanwhile"_s});

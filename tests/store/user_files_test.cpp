@@ -2,9 +2,9 @@
 #include "foundation/user_folders.h"
 #include "store/artwork.h"
 #include "store/backup.h"
-#include "store/card_saver.h"
 #include "store/sheets/excel_export_worker.h"
 #include "store/sheets/excel_import_worker.h"
+#include "store/store_keeper.h"
 #include "store/zip_archive.h"
 #include "support/disk.h"
 
@@ -89,13 +89,10 @@ TEST_F(UserFiles, AreReadAndReplacedOnceNoOtherProgramHasThemOpen) {
 TEST_F(UserFiles, AHeldCardStoreIsOpenedLater) {
     if (!HeldFile::works()) GTEST_SKIP() << HeldFile::WHY_NOT;
     DatabaseManager(AppPaths::DB_FILE()).save_card(u"a"_s, 1, {});
-    std::unique_ptr<CardSaver> saver;
+    StoreKeeper keeper(AppPaths::DB_FILE());
     {
         const HeldFile held(AppPaths::DB_FILE());
-        saver = std::make_unique<CardSaver>(AppPaths::DB_FILE());
-        EXPECT_FALSE(saver->problem().isEmpty());
-        EXPECT_TRUE(saver->is_locked()) << "the listings come later";
+        EXPECT_TRUE(keeper.card_ids(DatabaseManager::Which::All).is_locked) << "the listings come later";
     }
-    EXPECT_TRUE(saver->open());
-    EXPECT_EQ(saver->card_ids(), QStringList{u"a"_s});
+    EXPECT_EQ(keeper.card_ids(DatabaseManager::Which::All).ids, QStringList{u"a"_s});
 }

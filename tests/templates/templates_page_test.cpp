@@ -144,7 +144,7 @@ TEST_F(TemplatesPageTest, APriceCountsOnceItIsTypedAndGoesToItsOwnTemplate) {
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["US"], 24.99);
     EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt)->value(), 19.99);
     seller.type(u"Price in United States"_s, u"21.5"_s, shirt);
-    EXPECT_TRUE(page.save().isEmpty());
+    EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty());
     EXPECT_EQ(json::parse(contents(path))["none"]["products"]["STANDARD_TSHIRT"]["prices"]["US"], 21.5);
 }
 
@@ -207,7 +207,7 @@ TEST_F(TemplatesPageTest, TellsOfAFailedSave) {
     seller.click(u"New"_s);
     ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));
     EXPECT_EQ(user.dialogs.first().title, u"Templates Not Saved");
-    EXPECT_EQ(page.save().size(), 1);
+    EXPECT_EQ(page.save(Page::Ending::ByUser).size(), 1);
 }
 
 TEST_F(TemplatesPageTest, CardsOpenAndCloseTogether) {

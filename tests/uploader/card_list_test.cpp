@@ -80,7 +80,7 @@ protected:
 
     const QString file = QDir::homePath() + u"/data.db"_s;
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
-    CardSaver saver{file};
+    CardSaver saver{file, settings};
     CardDeck deck{settings, saver};
     ArtworkShelf shelf;
     ServiceKeys keys{settings};
@@ -115,7 +115,8 @@ TEST_F(CardListTest, KeepsEverythingWhenTheProgramEnds) {
     deck.add_new_cards(-1, {titled(u"Mug"_s)});
     type_title(widget(1), u"Shirt"_s);
     QTest::keyClicks(&part<QLineEdit>(widget(2), u"Design ID"_s), u"ABC"_s);  // and neither Enter nor Tab
-    EXPECT_EQ(deck.save_all(), 0);
+    deck.apply_typed_design_ids();
+    EXPECT_EQ(saver.write_all(), QString());
     QList<CardRecord> records;
     for (const StoredCard& row : DatabaseManager(file).load_cards()) records.append(*row.data);
     ASSERT_EQ(records.size(), 2);
@@ -131,17 +132,19 @@ TEST_F(CardListTest, KeepsEverythingWhenTheProgramEnds) {
 TEST_F(CardListTest, LosesNothingWhileTheStoreCannotWrite) {
     if (!FullDisk::works()) GTEST_SKIP();
     deck.add_new_cards(-1, {titled(u"Tee"_s)});
+    ASSERT_EQ(saver.write_all(), QString());
     const QSignalSpy failures(&saver, &CardSaver::failed);
     {
         const FullDisk full;
         type_title(widget(1), u"Shirt"_s);
         ASSERT_TRUE(wait_for([&] { return !failures.isEmpty(); }));
         click(widget(1), u"Delete this listing"_s);
-        EXPECT_EQ(shown(), u"1 Shirt");  // it would be back at the next start
-        EXPECT_EQ(deck.save_all(), 1);
+        EXPECT_EQ(shown(), u"");
+        EXPECT_TRUE(wait_for([this] { return shown() == u"1 Shirt"; })) << "it would be back at the next start";
+        EXPECT_FALSE(saver.write_all().isEmpty());
     }
     EXPECT_EQ(stored(), u"1 Tee");
-    EXPECT_TRUE(saver.flush());
+    EXPECT_EQ(saver.write_all(), QString());
     EXPECT_EQ(stored(), u"1 Shirt");
 }
 
@@ -235,7 +238,7 @@ TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {
         .exec("UPDATE listings SET data_json = '{' WHERE id = 'card_11'");
     CardLoader loader(saver, deck);
     const QSignalSpy finished(&loader, &CardLoader::finished);
-    loader.start();
+    loader.start(DatabaseManager::Which::All);
     ASSERT_TRUE(wait_for([&] { return !finished.isEmpty(); }));
     ASSERT_EQ(finished[0][0].toStringList().size(), 1);
     EXPECT_TRUE(finished[0][0].toStringList()[0].contains(u"card_11"));

@@ -42,7 +42,7 @@ protected:
     static constexpr int GERMAN = 1;
     FakeUser user;
     QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
-    CardSaver saver{AppPaths::DB_FILE()};
+    CardSaver saver{AppPaths::DB_FILE(), settings};
     CardDeck deck{settings, saver};
     QWidget page;
     CardTools tools{deck, &page};

@@ -150,7 +150,7 @@ public:
     QString image = QDir::homePath() + u"/design.png"_s;
     TemplateStore templates{QDir::homePath() + u"/templates.json"_s};
     FakeBrowser browser;
-    CardSaver saver{QDir::homePath() + u"/data.db"_s};
+    CardSaver saver{QDir::homePath() + u"/data.db"_s, settings};
     CardDeck deck{settings, saver};
     std::vector<std::shared_ptr<ScriptedWorker>> workers;
     AutomationQueue queue;

@@ -274,8 +274,12 @@ TEST_F(QueueStop, AProgramThatDiesWhileItSubmitsPublishesNothingTwice) {
     QTimer::singleShot(500, &page, [&other_program] { other_program.exec("ROLLBACK"); });
     ASSERT_TRUE(worker.may_submit());
     worker.progress(99, u"Almost there..."_s);
-    const QList<StoredCard> left = DatabaseManager(QDir::homePath() + u"/data.db"_s).load_cards();
-    ASSERT_EQ(left.size(), 2);
+    StoreKeeper store(QDir::homePath() + u"/data.db"_s);
+    QList<StoredCard> left;
+    ASSERT_TRUE(wait_for([&] {
+        left = store.load_cards(store.card_ids(DatabaseManager::Which::Undecided).ids).cards;
+        return left.size() == 2;
+    }));
     EXPECT_EQ(left[0].data->automation_status, CardStatus::Unproven);
 
     QueuePage next_start;
@@ -358,17 +362,21 @@ TEST_F(QueueStop, ADeletedCardWhoseDesignGotOnlineStaysUntilItIsDeletedAgain) {
     }
 }
 
-TEST_F(QueueStop, ACardThatCannotBeDeletedKeepsItsPlaceInTheQueue) {
+TEST_F(QueueStop, ACardThatCannotBeDeletedComesBackButNotIntoTheQueue) {
     if (!FullDisk::works()) GTEST_SKIP();
     run_all(2);
     page.worker(1);
+    ASSERT_EQ(page.saver.write_all(), QString());
     {
         const FullDisk full;
-        EXPECT_FALSE(page.deck.remove({&page.card(2)}));
+        page.deck.remove({&page.card(2)});
+        EXPECT_EQ(page.deck.cards().size(), 1);
+        ASSERT_TRUE(wait_for([this] { return page.deck.cards().size() == 2; }));
     }
-    EXPECT_EQ(page.card(2).run_phase(), Phase::Waiting);
+    EXPECT_EQ(page.card(2).run_phase(), Phase::Idle);
     page.worker(1).succeed();
-    page.worker(2);
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), QStringList({u"Success"_s, u""_s}));
 }
 
 TEST_F(QueueStop, ARunWhoseLastCardIsTakenAwayInAPauseEnds) {
@@ -377,7 +385,7 @@ TEST_F(QueueStop, ARunWhoseLastCardIsTakenAwayInAPauseEnds) {
         page.worker(page.workers.size() + 1);
         page.queue.on_run_all_clicked();
         page.workers.back()->succeed();
-        deletes ? (void)page.deck.remove({&page.card(2)}) : page.cancel(2);
+        deletes ? page.deck.remove({&page.card(2)}) : page.cancel(2);
         EXPECT_EQ(page.queue.state(), State::Idle);
         page.deck.remove(page.deck.cards());
     }

@@ -6,7 +6,6 @@
 #include "store/sheets/excel_export_worker.h"
 #include "store/sheets/excel_import_worker.h"
 #include "store/sheets/text_workbook.h"
-#include "store/store_settings.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
@@ -53,7 +52,7 @@ protected:
 
     FakeUser user;
     QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
-    CardSaver saver{AppPaths::DB_FILE()};
+    CardSaver saver{AppPaths::DB_FILE(), settings};
     CardDeck deck{settings, saver};
     QWidget page;
     SpreadsheetActions actions{deck, &page};
@@ -83,15 +82,6 @@ TEST_F(SpreadsheetActionsTest, LeavesNoRingAfterTwoImportsAtOnce) {
     EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); }));
 }
 
-TEST_F(SpreadsheetActionsTest, MissesNothingInTheStoreThatIsKeptOutOnPurpose) {
-    AUTO_SAVE_ON_EXIT.write(settings, false);
-    TextWorkbook workbook({u"Title_en"_s, u"Notes"_s});
-    workbook.add_row({{}, u"ask Tom"_s});
-    workbook.save(sheet);
-    actions.start_import_process(sheet);
-    EXPECT_EQ(told().details, QString());
-}
-
 TEST_F(SpreadsheetActionsTest, TellsWhatIsWrongWithAFile) {
     actions.start_import_process();  // cancelled
     actions.start_import_process(sheet);
@@ -106,12 +96,12 @@ TEST_F(SpreadsheetActionsTest, TellsWhatIsWrongWithAFile) {
     EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); }));
 }
 
-TEST_F(SpreadsheetActionsTest, NamesTheCardsThatCouldNotBeStored) {
+TEST_F(SpreadsheetActionsTest, TellsThatTheCardsCouldNotBeStored) {
     if (!FullDisk::works()) GTEST_SKIP();
     write_sheet(3);
     const FullDisk full;
     actions.start_import_process(sheet);
-    EXPECT_TRUE(told().details.startsWith(u"3 of them could not be written"_s));
+    EXPECT_TRUE(told().details.startsWith(u"They could not be written"_s));
     EXPECT_EQ(deck.cards().size(), 3);
 }
 

@@ -18,9 +18,11 @@ namespace {
 
 /// What the program hands to the page.
 struct Parts {
-    explicit Parts(QSettings& settings) : deck(settings, saver), keys(settings) {}
+    explicit Parts(QSettings& settings)
+        : late_settings(settings), saver(AppPaths::DB_FILE(), settings), deck(settings, saver), keys(settings) {}
 
-    CardSaver saver{AppPaths::DB_FILE()};
+    LateSettings late_settings;
+    CardSaver saver;
     CardDeck deck;
     ArtworkShelf artworks;
     TemplateStore templates{AppPaths::TEMPLATES_FILE()};
@@ -42,15 +44,16 @@ protected:
     }
 
     void close_page() {
+        if (parts) parts->saver.write_all();
         page.reset();
         parts.reset();
     }
     void open_page() {
         close_page();
         parts = std::make_unique<Parts>(settings);
-        page = std::make_unique<UploaderPage>(UploaderParts{settings, parts->saver, parts->deck, parts->artworks,
-                                                            parts->templates, parts->browser, parts->keys,
-                                                            parts->deepl_usage});
+        page = std::make_unique<UploaderPage>(UploaderParts{settings, parts->late_settings, parts->saver, parts->deck,
+                                                            parts->artworks, parts->templates, parts->browser,
+                                                            parts->keys, parts->deepl_usage});
         page->resize(1200, 800);
         show_active(*page);
     }
@@ -63,7 +66,7 @@ protected:
         page->show();
     }
     void end_program(const std::function<void()>& meanwhile = [] {}) const {
-        EXPECT_EQ(page->save(), QStringList());
+        EXPECT_EQ(page->save(Page::Ending::ByUser), QStringList());
         page->prepare_for_shutdown();
         meanwhile();
         EXPECT_TRUE(wait_for(pools::all_idle));
@@ -154,7 +157,7 @@ TEST_F(UploaderPageTest, WorksWithoutAUsableStore) {
     EXPECT_EQ(shown(), u", Mug");
     click(widget(0), u"Delete this listing"_s);
     EXPECT_EQ(shown(), u"Mug");
-    EXPECT_TRUE(page->save().value(0).startsWith(u"One card could not be saved: "_s))
+    EXPECT_TRUE(page->save(Page::Ending::ByUser).value(0).startsWith(u"One card could not be saved: "_s))
         << "the end must tell it, and why";
     EXPECT_EQ(user.dialogs.size(), 1);
 }
@@ -308,7 +311,7 @@ TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
     click(u"Delete Selected"_s);
     EXPECT_EQ(user.dialogs.last().message, u"Are you sure you want to permanently delete 2 selected listings?");
     EXPECT_TRUE(cards().isEmpty());
-    EXPECT_TRUE(stored().isEmpty());
+    EXPECT_TRUE(wait_for([] { return stored().isEmpty(); }));
     EXPECT_TRUE(wait_for([&] { return page->findChild<QWidget*>(u"EmptyStateSubtitle"_s)->isVisible(); }));
 }
 
@@ -345,7 +348,7 @@ TEST_F(UploaderPageTest, TellsOnceAfterEachGoodSaveThatNothingCanBeSaved) {
         click(u"New Listing"_s);
         ASSERT_TRUE(wait_for([&] { return times_told(u"Listings Not Saved"_s) == 1; }));
         click(widget(1), u"Delete this listing"_s);
-        EXPECT_EQ(shown(), u", Tee") << "it would be back at the next start";
+        EXPECT_TRUE(wait_for([&] { return shown() == u", Tee"; })) << "it would be back at the next start";
         type_title(0, u"Mug"_s);
     }
     EXPECT_TRUE(wait_for([] { return titles_of(stored()) == u"Mug, Tee"; }));
@@ -405,6 +408,30 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
         EXPECT_EQ(dialog.title, u"Check the Marketplace") << "which a closing window lets nobody see";
 }
 
+/// A crash, a log-off or a power cut is no decision of the user.
+TEST_F(UploaderPageTest, BringsBackWhatNoCloseHasDecidedOn) {
+    AUTO_SAVE_ON_EXIT.write(settings, false);
+    store({u"Tee"_s});
+    open_page();
+    CardRecord online = titled(u"Mug"_s);
+    online.automation_status = CardStatus::Success;
+    parts->deck.add_new_cards(-1, {online, titled(u"Cap"_s)});
+    for (int start = 0; start < 2; ++start) {
+        if (start == 1) {
+            EXPECT_EQ(page->save(Page::Ending::BySystem), QStringList());
+        }
+        ASSERT_TRUE(open_page_with(u"Mug, Cap"_s));
+        ASSERT_TRUE(wait_for([&] { return times_told(u"Your Listings Are Back"_s) == start + 1; }));
+        EXPECT_TRUE(user.dialogs.last().message.startsWith(u"2 listings are here again"_s));
+        EXPECT_TRUE(user.dialogs.last().message.endsWith(u"One of them is on the marketplace already."_s));
+    }
+    end_program();
+    EXPECT_EQ(titles_of(stored()), u"Tee"_s);
+    open_page();
+    EXPECT_TRUE(wait_for([&] { return page->findChild<EmptyStateWidget*>()->isVisible(); }));
+    EXPECT_EQ(user.dialogs.size(), 2);
+}
+
 /// Without auto-save the next start is empty, which nobody expects who has typed all day.
 TEST_F(UploaderPageTest, AsksBeforeListingsOfTheDayAreLost) {
     struct Case {
@@ -442,5 +469,5 @@ TEST_F(UploaderPageTest, FillsTheNewStoreWhenTheOldOneProvesDamaged) {
     cards()[0]->set_text(ENGLISH, Field::Title, u"Mug"_s);
     titles[0] = u"Mug"_s;
     EXPECT_TRUE(wait_for([&] { return times_told(u"Database Replaced"_s) == 1; }));
-    EXPECT_EQ(titles_of(stored()), titles.join(u", "_s));
+    EXPECT_TRUE(wait_for([&] { return titles_of(stored()) == titles.join(u", "_s); }));
 }

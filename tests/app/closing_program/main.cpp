@@ -70,7 +70,7 @@ void chatter_and_close(MainWindow& window) {
 }
 
 void wait_with_locked_store(MainWindow& window) {
-    static SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    static SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
     other.exec("BEGIN EXCLUSIVE");
     CardRecord record;
     record.texts.set_text(ENGLISH, Field::Title, u"Tee"_s);

@@ -1,0 +1,72 @@
+#include "store/store_changes.h"
+
+#include <QHash>
+
+namespace {
+
+Json list_of(const QStringList& texts) {
+    Json list = Json::array();
+    for (const QString& text : texts) list.push_back(text.toStdString());
+    return list;
+}
+
+QStringList texts_in(const Json& list) {
+    QStringList texts;
+    for (const Json& text : list) texts.append(QString::fromStdString(text.get<std::string>()));
+    return texts;
+}
+
+}  // namespace
+
+bool StoreChanges::is_empty() const {
+    return cards.isEmpty() && sent.isEmpty() && deleted.isEmpty() && order.isEmpty() && !ends_without_saving;
+}
+
+bool StoreChanges::take_in(const StoreChanges& later) {
+    if (keeps_all != later.keeps_all || ends_without_saving) return false;
+    QHash<QString, qsizetype> places;
+    for (qsizetype i = 0; i < cards.size(); ++i) places.insert(cards[i].id, i);
+    for (const StoredCard& card : later.cards) {
+        if (const auto place = places.constFind(card.id); place != places.cend())
+            cards[*place] = card;
+        else
+            cards.append(card);
+        if (!deleted.isEmpty()) deleted.removeAll(card.id);
+    }
+    sent += later.sent;
+    deleted += later.deleted;
+    if (!later.order.isEmpty()) order = later.order;
+    ends_without_saving = later.ends_without_saving;
+    return true;
+}
+
+Json StoreChanges::to_json() const {
+    Json changes = {{"cards", Json::array()}, {"sent", Json::array()}};
+    for (const StoredCard& card : cards)
+        changes["cards"].push_back(
+            {{"id", card.id.toStdString()}, {"number", card.number}, {"data", card.data->to_json()}});
+    for (const SentCard& card : sent)
+        changes["sent"].push_back(
+            {{"id", card.id.toStdString()}, {"outcome", int(card.outcome)}, {"data", card.data.to_json()}});
+    changes["deleted"] = list_of(deleted);
+    changes["order"] = list_of(order);
+    changes["keeps_all"] = keeps_all;
+    changes["ends_without_saving"] = ends_without_saving;
+    return changes;
+}
+
+StoreChanges StoreChanges::from_json(const Json& json) {
+    StoreChanges changes;
+    for (const Json& card : json.at("cards"))
+        changes.cards.append({QString::fromStdString(card.at("id").get<std::string>()), card.at("number").get<int>(),
+                              CardRecord::from_json(card.at("data"))});
+    for (const Json& card : json.at("sent"))
+        changes.sent.append({QString::fromStdString(card.at("id").get<std::string>()),
+                             static_cast<SentCard::Outcome>(card.at("outcome").get<int>()),
+                             CardRecord::from_json(card.at("data"))});
+    changes.deleted = texts_in(json.at("deleted"));
+    changes.order = texts_in(json.at("order"));
+    changes.keeps_all = json.at("keeps_all").get<bool>();
+    changes.ends_without_saving = json.at("ends_without_saving").get<bool>();
+    return changes;
+}

@@ -1,0 +1,71 @@
+#include "store/waiting_changes.h"
+
+#include "foundation/debug_log.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Versions before 2.0 wrote an object with a member for each card.
+QList<StoreChanges> changes_in(const Json& file) {
+    QList<StoreChanges> changes;
+    if (const auto list = file.find("changes"); list != file.end()) {
+        for (const Json& each : *list) changes.append(StoreChanges::from_json(each));
+        return changes;
+    }
+    StoreChanges all;
+    all.keeps_all = true;
+    for (const auto& [id, row] : file.items())
+        all.cards.append(
+            {QString::fromStdString(id), row.at("number").get<int>(), CardRecord::from_json(row.at("data"))});
+    return {all};
+}
+
+}  // namespace
+
+WaitingChanges::WaitingChanges(const QString& store_path) : file_(store_path + u".waiting"_s) {}
+
+void WaitingChanges::read() {
+    if (is_read_) return;
+    const std::optional<Json> file = json::read_object(file_);
+    if (file_.is_unread()) throw StoreLocked("Another program is using " + file_.path().toStdString());
+    is_read_ = true;
+    if (!file) return;
+    try {
+        changes_ = changes_in(*file) + changes_;
+    } catch (const std::exception& error) {
+        file_.mark_damaged(QString::fromUtf8(error.what()));  // which must not keep the others from being read
+    }
+}
+
+bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {
+    if (changes.is_empty() && are_there()) return true;
+    try {
+        read();
+    } catch (const StoreLocked& lock) {
+        problem = QString::fromUtf8(lock.what());
+        return false;
+    }
+    const QList<StoreChanges> before = changes_;
+    if (changes_.isEmpty() || !changes_.last().take_in(changes)) changes_.append(changes);
+    if (write(problem)) return true;
+    changes_ = before;
+    return false;
+}
+
+bool WaitingChanges::write(QString& problem) {
+    Json list = Json::array();
+    for (const StoreChanges& each : changes_) list.push_back(each.to_json());
+    const bool is_written = file_.write(json::dump_file({{"changes", list}}), &problem);
+    files::make_private(file_.path());
+    return is_written;
+}
+
+void WaitingChanges::move_into(DatabaseManager& store) {
+    read();
+    if (!are_there() && !file_.is_damaged()) return;
+    for (const StoreChanges& each : changes_) store.write(each);
+    log_debug(u"WaitingChanges: %1 came into the store"_s.arg(changes_.size()));
+    changes_.clear();
+    file_.remove();
+}
