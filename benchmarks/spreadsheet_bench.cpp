@@ -61,8 +61,8 @@ void create_cards(benchmark::State& state) {
         const Silence silence;
         FakeUser user;
         ProgramParts parts;
-        UploaderPage page({parts.settings, parts.saver, parts.deck, parts.artworks, parts.templates, parts.browser,
-                           parts.keys, parts.deepl_usage});
+        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.artworks,
+                           parts.templates, parts.browser, parts.keys, parts.deepl_usage});
         page.resize(1240, 800);
         page.show();
         run_until(pools::all_idle);
