@@ -1,11 +1,11 @@
 // A seller's plan for a season: 5,000 listings out of a workbook, into the list, and into a workbook again. LISTINGS
 // names a workbook to read in place of the one that is made here.
 #include "app/program_parts.h"
+#include "exchange/sheets/excel_export_worker.h"
+#include "exchange/sheets/excel_import_worker.h"
 #include "foundation/app_paths.h"
 #include "foundation/icon_cache.h"
 #include "measure.h"
-#include "store/sheets/excel_export_worker.h"
-#include "store/sheets/excel_import_worker.h"
 #include "support/fake_user.h"
 #include "support/test_home.h"
 #include "uploader/spreadsheet_actions.h"

@@ -1,12 +1,12 @@
 #include "app/load_program.h"
 
+#include "exchange/restore.h"
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
 #include "foundation/icon_preload.h"
 #include "foundation/settings.h"
 #include "foundation/thread_ends.h"
-#include "store/restore.h"
 
 #include <QThread>
 

@@ -9,6 +9,7 @@
 #include "app/main_window.h"
 #include "automation/browser_profile.h"
 #include "catalog/product_data.h"
+#include "exchange/restore.h"
 #include "foundation/app_config.h"
 #include "foundation/app_meta.h"
 #include "foundation/app_paths.h"
@@ -21,7 +22,6 @@
 #include "foundation/logo.h"
 #include "foundation/task_pools.h"
 #include "foundation/taskbar.h"
-#include "store/restore.h"
 #include "widgets/info_dialog.h"
 
 #include <QDir>

@@ -1,10 +1,10 @@
 #include "settings/backup_actions.h"
 
 #include "catalog/product_data.h"
+#include "exchange/restore.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/settings.h"
-#include "store/restore.h"
 #include "store/store_settings.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/desktop.h"

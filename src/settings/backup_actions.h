@@ -1,7 +1,7 @@
 #pragma once
 
 #include "automation/browser.h"
-#include "store/backup.h"
+#include "exchange/backup.h"
 #include "store/card_deck.h"
 #include "store/card_saver.h"
 #include "store/template_store.h"

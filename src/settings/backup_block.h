@@ -1,7 +1,7 @@
 #pragma once
 
+#include "exchange/backup.h"
 #include "settings/settings_block.h"
-#include "store/backup.h"
 
 class QPushButton;
 

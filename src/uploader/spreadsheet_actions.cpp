@@ -1,12 +1,12 @@
 #include "uploader/spreadsheet_actions.h"
 
+#include "exchange/sheets/excel_export_worker.h"
+#include "exchange/sheets/excel_import_worker.h"
+#include "exchange/sheets/import_template.h"
 #include "foundation/app_config.h"
 #include "foundation/background_task.h"
 #include "foundation/clock.h"
 #include "store/card_deck.h"
-#include "store/sheets/excel_export_worker.h"
-#include "store/sheets/excel_import_worker.h"
-#include "store/sheets/import_template.h"
 #include "widgets/desktop.h"
 #include "widgets/info_dialog.h"
 

@@ -1,0 +1,89 @@
+#include "exchange/backup.h"
+
+#include "exchange/archive_writer.h"
+#include "foundation/app_paths.h"
+#include "foundation/files.h"
+#include "store/card_store.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFileInfo>
+
+#include <optional>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+[[noreturn]] void fail(const QString& reason) { throw TaskFailure(u"File"_s, reason); }
+
+/// The card database as it is at one moment, whatever is written meanwhile. It lies beside the original, where the next
+/// start removes what a program that was killed has left.
+class CardsCopy {
+public:
+    explicit CardsCopy(const QString& cards_file) : path(copy_of_card_store(cards_file)) {
+        try {
+            copy_card_store(cards_file, path);
+        } catch (const std::exception& error) {
+            QFile::remove(path);
+            fail(u"The listings could not be read: "_s + QString::fromUtf8(error.what()));
+        }
+    }
+    ~CardsCopy() { QFile::remove(path); }
+    CardsCopy(const CardsCopy&) = delete;
+    CardsCopy& operator=(const CardsCopy&) = delete;
+
+    const QString path;
+};
+
+}  // namespace
+
+QString BackupItem::file_name() const { return QFileInfo(path).fileName(); }
+
+const QList<BackupItem>& backup_items() {
+    static const QList<BackupItem> items{
+        {u"Database"_s, AppPaths::DB_FILE(), BackupItem::Cards},
+        {u"Price Defaults"_s, AppPaths::PRICES_FILE(), BackupItem::Prices},
+        {u"Color Preferences"_s, AppPaths::COLORS_FILE(), BackupItem::Colors},
+        {u"Templates"_s, AppPaths::TEMPLATES_FILE(), BackupItem::Templates},
+        {u"App Settings"_s, AppPaths::APP_SETTINGS(), BackupItem::Settings},
+        {u"Chrome Profile"_s, AppPaths::CHROME_PROFILE(), BackupItem::BrowserProfile},
+    };
+    return items;
+}
+
+Backup::Backup(const QList<BackupItem>& items) {
+    for (const BackupItem& item : items) {
+        if (!QFileInfo::exists(item.path)) continue;
+        if (item.kind == BackupItem::Cards) {
+            cards_file_ = item.path;
+        } else if (item.kind == BackupItem::BrowserProfile) {
+            profile_folder_ = item.path;
+        } else {
+            QFile file(item.path);
+            if (!files::open_to_read(file)) fail(u"%1: %2"_s.arg(item.file_name(), file.errorString()));
+            small_files_.append({item.file_name(), file.readAll()});
+        }
+    }
+}
+
+void Backup::write(const QString& archive, const TaskControl& control) const {
+    ArchiveWriter writer(archive);
+    std::optional<const CardsCopy> cards;  // read only when the archive is finished
+    if (!cards_file_.isEmpty()) writer.add_file(QFileInfo(cards_file_).fileName(), cards.emplace(cards_file_).path);
+    for (const SmallFile& file : small_files_) writer.add_bytes(file.name, file.bytes);
+    if (!profile_folder_.isEmpty()) {
+        const QDir data_folder = QFileInfo(profile_folder_).dir();
+        // A running browser keeps links and sockets there, which are of no use to another one.
+        QDirIterator files(profile_folder_, QDir::Files | QDir::Hidden | QDir::NoSymLinks,
+                           QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            const QString path = files.next();
+            control.throw_if_cancelled();
+            if (files.fileInfo().isFile()) writer.add_file(data_folder.relativeFilePath(path), path);
+        }
+    }
+    if (writer.is_empty()) throw TaskFailure(u"Empty"_s, u"None of the selected items exists yet."_s);
+    writer.finish(control);
+    files::make_private(archive);  // it holds sign-ins
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "exchange/backup.h"
+
+/// Puts what a backup holds in the place of the user's present data: all that was chosen, or nothing.
+namespace restore {
+
+/// Unpacks the chosen items beside the present ones and checks them; these stay as they are. Gives the items that the
+/// archive lacks. Throws a TaskFailure.
+QList<BackupItem> unpack(const QString& archive, const QList<BackupItem>& items, const TaskControl& control);
+
+/// Exchanges the present items for those that were unpacked. Nobody may have one of them open. Throws a TaskFailure
+/// after everything is again as it was.
+void exchange();
+
+/// To be called before anything reads the user's data: an exchange in which the program ended is undone. Throws a
+/// TaskFailure when that cannot be done.
+void undo_interrupted_exchange();
+
+/// Deletes what nobody needs any more. It can be large; other restores may go on meanwhile.
+void remove_leftovers();
+
+}  // namespace restore

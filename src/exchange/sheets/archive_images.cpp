@@ -1,0 +1,127 @@
+#include "exchange/sheets/archive_images.h"
+
+#include "foundation/clock.h"
+#include "foundation/console.h"
+#include "foundation/files.h"
+
+#include <QDir>
+#include <QRegularExpression>
+#include <QSaveFile>
+#include <QSet>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qsizetype MOST_ARCHIVES = 6;
+constexpr qint64 MOST_BYTES = 250'000'000;  // ten times what an artwork may have
+
+QString base_name(const QString& path) {
+    return path.mid(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);
+}
+
+QString key_of(const QString& name) { return name.trimmed().toLower(); }
+
+/// The marketplace's own exports first, then any other archive, each newest first.
+QStringList find_candidate_zip_files(const QDir& folder) {
+    QFileInfoList archives = folder.entryInfoList({u"*.zip"_s}, QDir::Files | QDir::Hidden, QDir::Name);
+    const auto is_export = [](const QFileInfo& file) {
+        return file.fileName().startsWith(u"ZizudezurExportData"_s, Qt::CaseInsensitive);
+    };
+    std::ranges::stable_sort(archives, [&](const QFileInfo& a, const QFileInfo& b) {
+        if (is_export(a) != is_export(b)) return is_export(a);
+        return a.lastModified() > b.lastModified();
+    });
+    QStringList paths;
+    for (const QFileInfo& archive : archives.first(std::min(archives.size(), MOST_ARCHIVES)))
+        paths.append(archive.filePath());
+    return paths;
+}
+
+QString unique_target_path(const QDir& folder, const QString& filename) {
+    const qsizetype dot = filename.lastIndexOf(u'.');
+    const qsizetype cut = dot > 0 && dot < filename.size() - 1 ? dot : filename.size();
+    QString path = folder.filePath(filename);
+    for (int i = 1; QFileInfo::exists(path); ++i)
+        path = folder.filePath(filename.left(cut) + u'_' + QString::number(i) + filename.mid(cut));
+    return path;
+}
+
+/// Windows cannot store every name, and an archive can come from anywhere.
+QString make_storable(QString name) {
+    static const QRegularExpression forbidden(u"[<>:\"|?*\\x{0}-\\x{1f}]"_s);
+    static const QRegularExpression device(u"^(con|prn|aux|nul|com[0-9]|lpt[0-9])(\\.|$)"_s,
+                                           QRegularExpression::CaseInsensitiveOption);
+    name.replace(forbidden, u"_"_s);
+    while (name.endsWith(u'.') || name.endsWith(u' ')) name.chop(1);
+    return name.isEmpty() || device.match(name).hasMatch() ? u'_' + name : name;
+}
+
+}  // namespace
+
+ArchiveImages::ArchiveImages(const QString& spreadsheet, const QStringList& wanted_names, const TaskControl& control)
+    : control_(control) {
+    QSet<QString> remaining;
+    for (const QString& name : wanted_names) remaining.insert(key_of(name));
+    remaining.remove({});
+    if (remaining.isEmpty()) return;
+
+    const QDir folder(QFileInfo(QFileInfo(spreadsheet).canonicalFilePath()).path());
+    for (const QString& path : find_candidate_zip_files(folder)) {
+        control.throw_if_cancelled();
+        if (remaining.isEmpty()) break;
+        try {
+            auto archive = std::make_unique<ZipArchive>(path);
+            for (qsizetype member = 0; member < archive->names().size(); ++member) {
+                const QString key = key_of(base_name(archive->names()[member]));
+                if (remaining.remove(key)) index_.insert(key, {path, member});
+            }
+            archives_[path] = std::move(archive);
+        } catch (const TaskFailure&) {
+            continue;  // some other file that calls itself a ZIP
+        }
+    }
+    if (index_.isEmpty()) return;
+    target_folder_ = folder.filePath(u"ZizudezurImages"_s);
+    if (!folder.mkpath(target_folder_))
+        throw TaskFailure(u"File"_s, u"The folder for the images could not be created: "_s + target_folder_);
+}
+
+QString ArchiveImages::resolve(const QString& name) {
+    const QString key = key_of(name);
+    if (const auto known = extracted_.constFind(key); known != extracted_.constEnd()) return *known;
+    const auto entry = index_.constFind(key);
+    if (entry == index_.constEnd()) return {};
+    const QString path = extract(*entry, name.trimmed());
+    if (!path.isNull()) extracted_.insert(key, path);
+    return path;
+}
+
+QString ArchiveImages::extract(const Entry& entry, const QString& name) {
+    const ZipArchive& archive = *archives_.at(entry.archive);
+    try {
+        QSaveFile target(unique_target_path(target_folder_, build_renamed_filename(name)));
+        if (!target.open(QIODevice::WriteOnly)) throw TaskFailure(u"File"_s, target.errorString());
+        archive.extract(entry.member, target, MOST_BYTES, control_.stop);
+        if (QString reason; !files::commit(target, &reason)) throw TaskFailure(u"File"_s, reason);
+        return target.fileName();
+    } catch (const TaskFailure& failure) {
+        control_.throw_if_cancelled();
+        console::print(u"[IMPORT] Failed to extract %1 from %2: %3"_s.arg(archive.names()[entry.member], entry.archive,
+                                                                          failure.error().message));
+        return {};
+    }
+}
+
+/// Downloaded images have long names: what counts are the last two parts between dashes.
+QString build_renamed_filename(const QString& original_name) {
+    const QString name = base_name(original_name);
+    QStringList parts;
+    for (const QString& part : name.split(u'-'))
+        if (!part.trimmed().isEmpty()) parts.append(part.trimmed());
+    QString candidate = parts.size() >= 2 ? parts[parts.size() - 2] + u'-' + parts.last() : name;
+    if (candidate.isEmpty()) candidate = u"image_%1.png"_s.arg(clock_time::milliseconds() / 1000);
+    return make_storable(candidate);
+}

@@ -1,0 +1,106 @@
+#include "exchange/sheets/excel_import_worker.h"
+
+#include "catalog/languages.h"
+#include "exchange/sheets/archive_images.h"
+#include "exchange/sheets/listing_columns.h"
+#include "exchange/sheets/sheet_reader.h"
+#include "foundation/debug_log.h"
+#include "foundation/normalize.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Scripts write "nan" or "None" where they have no value.
+QString clean_cell_text(const SheetCell& cell) {
+    QString text = cell_text(cell).trimmed();
+    const bool is_none = text.isEmpty() || text.compare(u"nan"_s, Qt::CaseInsensitive) == 0 ||
+                         text.compare(u"none"_s, Qt::CaseInsensitive) == 0;
+    return is_none ? QString() : text;
+}
+
+class ListingRows {
+public:
+    ListingRows(const Sheet& sheet, const ImportColumns& columns, ArchiveImages& images)
+        : sheet_(sheet), columns_(columns), images_(images) {}
+
+    CardRecord read(std::size_t row) const {
+        CardRecord record;
+        record.image_path = text(row, columns_.image_path);
+        record.template_name = text(row, columns_.template_name);
+        for (const qsizetype column : columns_.second_image_paths)
+            if (const QString path = text(row, column); !path.isNull()) record.second_image_path = path;
+        for (const qsizetype column : columns_.edit_urls)
+            if (const QString url = normalize_edit_url(cell_text(sheet_.cell(row, column))); !url.isEmpty())
+                record.edit_url = url;
+        if (const QString path = images_.resolve(text(row, columns_.file_name)); !path.isNull())
+            record.image_path = path;
+        if (const QString path = images_.resolve(text(row, columns_.second_file_name)); !path.isNull())
+            record.second_image_path = path;
+        read_texts(row, record);
+        return record;
+    }
+
+private:
+    QString text(std::size_t row, qsizetype column) const {
+        return column < 0 ? QString() : clean_cell_text(sheet_.cell(row, column));
+    }
+
+    void read_texts(std::size_t row, CardRecord& record) const {
+        int row_language = -1;
+        if (columns_.marketplace >= 0) {
+            const QString marketplace = text(row, columns_.marketplace);
+            row_language = language_index(languages::of_marketplace(marketplace.toUpper()));
+            if (row_language < 0) return refuse_marketplace(row, record);
+        }
+        for (const ImportColumns::Text& column : columns_.texts)
+            if (const QString value = text(row, column.column); !value.isNull())
+                record.texts.set_text(column.language < 0 ? row_language : column.language, column.field, value);
+    }
+
+    /// The card then shows why it has no texts.
+    void refuse_marketplace(std::size_t row, CardRecord& record) const {
+        const bool has_content = std::ranges::any_of(columns_.contents, [&](qsizetype column) {
+            return !cell_text(sheet_.cell(row, column)).trimmed().isEmpty();
+        });
+        if (!has_content) return;
+        const QString code = cell_text(sheet_.cell(row, columns_.marketplace));
+        const QString reason =
+            u"Unsupported marketplace '%1' at row %2"_s.arg(code.isNull() ? u"None"_s : code).arg(row + 1);
+        log_error(u"ExcelImportWorker"_s, reason);
+        record.automation_status = CardStatus::from_text(reason);
+    }
+
+    const Sheet& sheet_;
+    const ImportColumns& columns_;
+    ArchiveImages& images_;
+};
+
+/// Only a sheet that changes designs names its images by the files in the marketplace's archives.
+QStringList images_in_archives(const Sheet& sheet, const ImportColumns& columns) {
+    QStringList names;
+    if (columns.edit_urls.isEmpty()) return names;
+    for (const qsizetype column : {columns.file_name, columns.second_file_name})
+        for (std::size_t row = 0; column >= 0 && row < sheet.rows.size(); ++row)
+            names.append(clean_cell_text(sheet.cell(row, column)));
+    return names;
+}
+
+}  // namespace
+
+QList<CardRecord> ExcelImportWorker::run(const TaskControl& control) const {
+    const Sheet sheet = read_sheet(filepath_, control);
+    const ImportColumns columns = ImportColumns::find(sheet.columns);
+    if (!columns.is_any_known()) return {};
+    ArchiveImages images(filepath_, images_in_archives(sheet, columns), control);
+
+    const ListingRows rows(sheet, columns, images);
+    QList<CardRecord> records;
+    records.reserve(qsizetype(sheet.rows.size()));
+    for (std::size_t row = 0; row < sheet.rows.size(); ++row) {
+        control.throw_if_cancelled();
+        records.append(rows.read(row));
+        control.report(int(row) + 1, int(sheet.rows.size()));
+    }
+    return records;
+}

@@ -1,0 +1,84 @@
+#include "exchange/sheets/import_template.h"
+
+#include "exchange/sheets/listing_columns.h"
+#include "exchange/sheets/text_workbook.h"
+
+#include <array>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Three listings, text by text in the order of the columns.
+constexpr std::array<std::array<const char16_t*, 3>, LANGUAGE_COUNT * SHEET_FIELDS.size()> SAMPLE_TEXTS{{
+    {u"GoldenPaws", u"HappyHounds", u"TailWaggers"},
+    {u"Golden Retriever Puppy Dog Lovers", u"French Bulldog Cute Small Companion",
+     u"Labrador Retriever Loyal Companion"},
+    {u"Playful loyal companion friendly family", u"Affectionate alert playful loyal pet",
+     u"Friendly active playful loving energetic"},
+    {u"Cute happy tail wag adorable pets", u"Charming friendly lovable joyful family",
+     u"Joyful happy tail wag faithful pet"},
+    {u"Golden Retriever loyal friendly playful active happy", u"French Bulldog small active playful cheerful companion",
+     u"Labrador Retriever obedient gentle cheerful loving companion"},
+    {u"GoldenPaws", u"HappyHounds", u"TailWaggers"},
+    {u"Golden Retriever Welpe Hund Liebhaber", u"Französische Bulldogge Niedlich Kleiner Begleiter",
+     u"Labrador Retriever Treuer Begleiter"},
+    {u"Verspielter treuer Begleiter freundliche Familie", u"Liebevoll aufmerksam verspielt treues Haustier",
+     u"Freundlich aktiv verspielt liebevoll energiegeladen"},
+    {u"Süß fröhlicher Schwanz wedelnder niedlicher Hund", u"Charmant freundlich liebenswert fröhliche Familie",
+     u"Fröhlich glücklich Schwanz wedelnd treues Haustier"},
+    {u"Golden Retriever treu freundlich verspielt aktiv glücklich",
+     u"Französische Bulldogge klein aktiv verspielt fröhlich Begleiter",
+     u"Labrador Retriever gehorsam sanft fröhlich liebevoll Begleiter"},
+    {u"GoldenPaws", u"HappyHounds", u"TailWaggers"},
+    {u"Chiot Golden Retriever Amoureux des Chiens", u"Bouledogue Français Mignon Petit Compagnon",
+     u"Labrador Retriever Compagnon Loyal"},
+    {u"Joueur fidèle compagnon famille amicale", u"Affectueux alerte joueur fidèle animal",
+     u"Amical actif joueur affectueux énergique"},
+    {u"Mignon heureux queue remuante adorable animaux", u"Charmant amical adorable joyeux famille",
+     u"Joyeux heureux queue remuant fidèle animal"},
+    {u"Golden Retriever fidèle amical joueur actif heureux", u"Bouledogue Français petit actif joueur joyeux compagnon",
+     u"Labrador Retriever obéissant doux joyeux affectueux compagnon"},
+    {u"GoldenPaws", u"HappyHounds", u"TailWaggers"},
+    {u"Cucciolo Golden Retriever Amanti dei Cani", u"Bulldog Francese Piccolo Compagno",
+     u"Labrador Retriever Compagno Leale"},
+    {u"Giocoso leale compagno famiglia amichevole", u"Affettuoso vigile giocoso fedele animale domestico",
+     u"Amichevole attivo giocoso affettuoso energico"},
+    {u"Carino felice coda scodinzolante adorabile animali", u"Incantevole amichevole adorabile gioioso famiglia",
+     u"Allegro felice coda scodinzolante fedele animale"},
+    {u"Golden Retriever leale amichevole giocoso attivo felice",
+     u"Bulldog Francese piccolo attivo giocoso allegro compagno",
+     u"Labrador Retriever obbediente gentile allegro affettuoso compagno"},
+    {u"GoldenPaws", u"HappyHounds", u"TailWaggers"},
+    {u"Cachorro Golden Retriever Amantes de Perros", u"Bulldog Francés Pequeño Compañero",
+     u"Labrador Retriever Compañero Leal"},
+    {u"Juguetón leal compañero familia amistosa", u"Cariñoso alerta juguetón leal mascota",
+     u"Amistoso activo juguetón cariñoso energético"},
+    {u"Lindo feliz cola moviendo adorable mascotas", u"Encantador amigable adorable alegre familia",
+     u"Alegre feliz cola moviéndose mascota fiel"},
+    {u"Golden Retriever leal amigable juguetón activo feliz",
+     u"Bulldog Francés pequeño activo juguetón alegre compañero",
+     u"Labrador Retriever obediente amable alegre cariñoso compañero"},
+    {u"GoldenPaws", u"HappyHounds", u"TailWaggers"},
+    {u"ゴールデンレトリバー子犬犬好き", u"フレンチブルドッグ可愛い小さな仲間", u"ラブラドールレトリバー忠実な仲間"},
+    {u"遊び好き 忠実 仲間 家族 フレンドリー", u"愛情深い 注意深い 遊び好き 忠実 ペット",
+     u"フレンドリー 活発 遊び好き 愛情深い 元気"},
+    {u"かわいい 幸せしっぽふり 愛らしいペット", u"魅力的 フレンドリー 愛らしい 楽しい 家族",
+     u"陽気 幸せ しっぽふり 忠実なペット"},
+    {u"ゴールデンレトリバー 忠実 フレンドリー 遊び好き 活発 幸せ", u"フレンチブルドッグ 小さく 活発 遊び好き 陽気 仲間",
+     u"ラブラドールレトリバー 従順 優しい 陽気 愛情深い 仲間"},
+}};
+
+}  // namespace
+
+void write_import_template(const QString& path) {
+    QStringList columns = listing_columns();
+    columns.removeAt(1);  // few listings have a second image
+    TextWorkbook workbook(columns, TextWorkbook::Look::Sample);
+    for (std::size_t listing = 0; listing < 3; ++listing) {
+        QStringList row{u"C:\\Users\\Public\\Pictures\\dog%1.png"_s.arg(listing + 1), u"Template1"_s, {}};
+        for (const auto& texts : SAMPLE_TEXTS) row.append(QString::fromUtf16(texts[listing]));
+        workbook.add_row(row);
+    }
+    workbook.save(path);
+}

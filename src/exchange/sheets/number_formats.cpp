@@ -1,0 +1,68 @@
+#include "exchange/sheets/number_formats.h"
+
+#include <QTimeZone>
+
+#include <cmath>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// The formats that every workbook program knows by number. Those from 27 on are dates of East Asian systems.
+bool is_known_date_format(int format) {
+    return (format >= 14 && format <= 22) || (format >= 27 && format <= 36) || (format >= 45 && format <= 47) ||
+           (format >= 50 && format <= 58);
+}
+
+/// A date's format names day, month, year, hour or second, outside of quoted text, colours and the like.
+bool shows_date(QStringView code) {
+    for (qsizetype i = 0; i < code.size(); ++i) {
+        const QChar sign = code[i].toLower();
+        if (sign == u';') return false;  // what follows is for negative numbers
+        if (sign == u'\\' || sign == u'_' || sign == u'*') {
+            ++i;  // the next one is shown as it is
+        } else if (sign == u'"') {
+            const qsizetype end = code.indexOf(u'"', i + 1);
+            if (end < 0) return false;
+            i = end;
+        } else if (sign == u'[') {
+            const qsizetype end = code.indexOf(u']', i + 1);
+            if (end < 0) return false;
+            const QString inside = code.sliced(i + 1, end - i - 1).toString().toLower();
+            if (!inside.isEmpty() && (inside.count(u'h') == inside.size() || inside.count(u'm') == inside.size() ||
+                                      inside.count(u's') == inside.size()))
+                return true;  // hours beyond a day
+            i = end;
+        } else if (QStringView(u"dmyhs").contains(sign)) {
+            return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+void NumberFormats::define(int format, QStringView code) {
+    (shows_date(code) ? date_formats_ : other_formats_).insert(format);
+}
+
+bool NumberFormats::is_date(int style) const {
+    if (style < 0 || std::size_t(style) >= style_formats_.size()) return false;
+    const int format = style_formats_[std::size_t(style)];
+    if (date_formats_.contains(format)) return true;
+    return !other_formats_.contains(format) && is_known_date_format(format);
+}
+
+SheetCell NumberFormats::number(double value, int style) const {
+    constexpr double DAYS_TO_YEAR_10000 = 2'958'466;
+    if (!std::isfinite(value)) return {};
+    if (value < 0 || value >= DAYS_TO_YEAR_10000 || !is_date(style)) return value;
+    return date(value);
+}
+
+QDateTime NumberFormats::date(double days) const {
+    // Day 60 is a 29 February 1900 that never was: all days before it count from one day later.
+    const QDate first = is_1904_ ? QDate(1904, 1, 1) : days < 60 ? QDate(1899, 12, 31) : QDate(1899, 12, 30);
+    constexpr double SECONDS = 24 * 60 * 60;
+    return QDateTime(first, QTime(0, 0), QTimeZone::utc()).addSecs(qint64(std::round(days * SECONDS)));
+}

@@ -1,0 +1,26 @@
+#include "exchange/sheets/sheet_reader.h"
+
+#include "exchange/sheets/xls_reader.h"
+#include "exchange/sheets/xlsb_reader.h"
+#include "exchange/sheets/xlsx_reader.h"
+#include "foundation/files.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+Sheet read_sheet(const QString& path, const TaskControl& control) {
+    QFile file(path);
+    if (!QFileInfo(path).isFile() || !files::open_to_read(file))
+        throw TaskFailure(u"File"_s, u"The file could not be opened: "_s + file.errorString());
+    const QByteArray start = file.read(8);
+    file.close();
+    if (start == "\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1") return read_xls(path, control);
+    if (!start.startsWith("PK"))
+        throw TaskFailure(u"Format"_s,
+                          u"The file is not an Excel workbook, whatever its name says. Please open it in your "
+                          "spreadsheet program and save it as .xlsx."_s);
+    const WorkbookPackage package(path);
+    return package.is_binary() ? read_xlsb(package, control) : read_xlsx(package, control);
+}

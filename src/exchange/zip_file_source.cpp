@@ -1,0 +1,132 @@
+#include "exchange/zip_file_source.h"
+
+#include "foundation/files.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QSaveFile>
+
+#include <zip.h>
+
+#include <cerrno>
+#include <memory>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString DISK_FULL = u"The disk may be full."_s;
+
+struct Source {
+    QString path;
+    std::unique_ptr<QFile> reading = {};
+    std::unique_ptr<QSaveFile> writing = {};
+    bool is_target = false;
+    QString* reason = nullptr;  ///< why a target could not be written
+    int error = ZIP_ER_READ;
+
+    QFileDevice& file() const { return writing ? static_cast<QFileDevice&>(*writing) : *reading; }
+};
+
+zip_int64_t stat(const Source& source, void* data) {
+    const QFileInfo info(source.path);
+    auto* const stat = static_cast<zip_stat_t*>(data);
+    zip_stat_init(stat);
+    stat->valid = ZIP_STAT_SIZE | ZIP_STAT_MTIME;
+    stat->size = zip_uint64_t(info.size());
+    stat->mtime = time_t(info.lastModified().toSecsSinceEpoch());
+    return sizeof(*stat);
+}
+
+bool seek(QFileDevice& file, void* data, zip_uint64_t length) {
+    const zip_int64_t target =
+        zip_source_seek_compute_offset(zip_uint64_t(file.pos()), zip_uint64_t(file.size()), data, length, nullptr);
+    return target >= 0 && file.seek(target);
+}
+
+/// The library knows only that something failed, and the user has to know what.
+zip_int64_t explain(const Source& source, bool worked, const QString& why = {}) {
+    if (!worked && source.reason->isEmpty()) *source.reason = why.isEmpty() ? source.writing->errorString() : why;
+    return worked ? 0 : -1;
+}
+
+zip_int64_t commit(const Source& source) {
+    QString reason;
+    return explain(source, files::commit(*source.writing, &reason), reason);
+}
+
+zip_int64_t tell_error(const Source& source, void* data, zip_uint64_t length) {
+    zip_error_t error;
+    zip_error_init(&error);
+    zip_error_set(&error, source.error, source.is_target && source.error == ZIP_ER_READ ? ENOENT : 0);
+    return zip_error_to_data(&error, data, length);
+}
+
+zip_int64_t answer(void* user, void* data, zip_uint64_t length, zip_source_cmd_t command) {
+    Source& source = *static_cast<Source*>(user);
+    const auto done = [](bool worked) { return zip_int64_t(worked ? 0 : -1); };
+    switch (command) {
+        case ZIP_SOURCE_OPEN:
+            source.reading = std::make_unique<QFile>(source.path);
+            return done(files::open_to_read(*source.reading));
+        case ZIP_SOURCE_READ:
+            return source.reading->read(static_cast<char*>(data), qint64(length));
+        case ZIP_SOURCE_CLOSE:
+            source.reading.reset();
+            return 0;
+        case ZIP_SOURCE_STAT:
+            return source.is_target ? -1 : stat(source, data);  // whatever has this name now is to be replaced
+        case ZIP_SOURCE_ERROR:
+            return tell_error(source, data, length);
+        case ZIP_SOURCE_TELL:
+        case ZIP_SOURCE_TELL_WRITE:
+            return source.file().pos();
+        case ZIP_SOURCE_SEEK:
+            return done(seek(source.file(), data, length));
+        case ZIP_SOURCE_SEEK_WRITE:
+            return explain(source, seek(source.file(), data, length), DISK_FULL);
+        case ZIP_SOURCE_BEGIN_WRITE:
+            source.error = ZIP_ER_WRITE;
+            source.writing = std::make_unique<QSaveFile>(source.path);
+            return explain(source, source.writing->open(QIODevice::WriteOnly));
+        case ZIP_SOURCE_WRITE:
+            if (source.writing->write(static_cast<const char*>(data), qint64(length)) == qint64(length))
+                return zip_int64_t(length);
+            return explain(source, false, DISK_FULL);
+        case ZIP_SOURCE_COMMIT_WRITE:
+            return commit(source);
+        case ZIP_SOURCE_ROLLBACK_WRITE:
+            source.writing.reset();
+            return 0;
+        case ZIP_SOURCE_FREE:
+            delete &source;
+            return 0;
+        case ZIP_SOURCE_SUPPORTS: {
+            const zip_int64_t reading =
+                zip_source_make_command_bitmap(ZIP_SOURCE_OPEN, ZIP_SOURCE_READ, ZIP_SOURCE_CLOSE, ZIP_SOURCE_STAT,
+                                               ZIP_SOURCE_ERROR, ZIP_SOURCE_SEEK, ZIP_SOURCE_TELL, ZIP_SOURCE_FREE, -1);
+            const zip_int64_t writing = zip_source_make_command_bitmap(
+                ZIP_SOURCE_BEGIN_WRITE, ZIP_SOURCE_WRITE, ZIP_SOURCE_COMMIT_WRITE, ZIP_SOURCE_ROLLBACK_WRITE,
+                ZIP_SOURCE_SEEK_WRITE, ZIP_SOURCE_TELL_WRITE, ZIP_SOURCE_REMOVE, -1);
+            return source.is_target ? reading | writing : reading;
+        }
+        default:
+            return -1;
+    }
+}
+
+zip_source* make(std::unique_ptr<Source> source) {
+    zip_error_t error;
+    zip_error_init(&error);
+    zip_source* const made = zip_source_function_create(answer, source.get(), &error);
+    if (made) source.release();  // the library frees it with its last word
+    return made;
+}
+
+}  // namespace
+
+zip_source* make_zip_file_source(const QString& path) { return make(std::make_unique<Source>(Source{.path = path})); }
+
+zip_source* make_zip_target(const QString& path, QString* reason) {
+    return make(std::make_unique<Source>(Source{.path = path, .is_target = true, .reason = reason}));
+}

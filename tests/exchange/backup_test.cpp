@@ -1,0 +1,249 @@
+#include "exchange/restore.h"
+#include "exchange/zip_archive.h"
+#include "foundation/app_paths.h"
+#include "foundation/user_folders.h"
+#include "store/card_store.h"
+#include "support/archive.h"
+#include "support/disk.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <SQLiteCpp/Database.h>
+
+#ifdef Q_OS_UNIX
+#include <csignal>
+
+#include <sys/wait.h>
+#include <unistd.h>
+#endif
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const TaskControl CONTROL({}, {});
+
+/// Everything that a backup can hold, with contents that tell from which time they are.
+void make_data(const QByteArray& time) {
+    put(AppPaths::PRICES_FILE(), R"({"time": ")" + time + "\"}");
+    put(AppPaths::COLORS_FILE(), R"({"time": ")" + time + "\"}");
+    put(AppPaths::TEMPLATES_FILE(), R"({"time": ")" + time + "\"}");
+    put(AppPaths::APP_SETTINGS(), "[General]\ntime=" + time + "\n");
+    QDir().mkpath(AppPaths::CHROME_PROFILE() + u"/Default/Übung"_s);
+    put(AppPaths::CHROME_PROFILE() + u"/Default/Übung/"_s + QString::fromLatin1(time), time);
+    DatabaseManager cards(AppPaths::DB_FILE());
+    CardRecord record;
+    record.texts.set_text(ENGLISH, Field::Title, QString::fromLatin1(time));
+    cards.save_card(u"card_1"_s, 1, record);
+}
+
+/// From when the data are; one word if all of them are from the same time.
+QString times_of_data() {
+    QStringList times;
+    for (const BackupItem& item : backup_items()) {
+        QString time;
+        if (item.kind == BackupItem::BrowserProfile)
+            time = QDir(item.path + u"/Default/Übung"_s).entryList(QDir::Files).join(u'+');
+        else if (item.kind == BackupItem::Cards)
+            time = DatabaseManager(item.path)
+                       .load_cards()
+                       .value(0)
+                       .data.value_or(CardRecord())
+                       .texts.text(ENGLISH, Field::Title);
+        else
+            time = contents(item.path).contains("old")   ? u"old"_s
+                   : contents(item.path).contains("new") ? u"new"_s
+                                                         : u"?"_s;
+        times.append(time);
+    }
+    times.removeDuplicates();
+    return times.join(u'|');
+}
+
+class BackupTest : public testing::Test {
+protected:
+    BackupTest() { AppPaths::init_dirs(); }
+
+    void make_backup() const { Backup(backup_items()).write(archive, CONTROL); }
+    QList<BackupItem> items(const QStringList& names) const {
+        QList<BackupItem> chosen = backup_items();
+        chosen.removeIf([&](const BackupItem& item) { return !names.contains(item.name); });
+        return chosen;
+    }
+    QString failure_of_unpacking(const QList<BackupItem>& chosen) const {
+        try {
+            restore::unpack(archive, chosen, CONTROL);
+        } catch (const TaskFailure& failure) {
+            return failure.error().message;
+        }
+        return {};
+    }
+    static QStringList data_folder() {
+        return QDir(AppPaths::UPLOADER_DIR()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+    }
+
+    const QString archive = user_folders::home() + u"/Sicherung.zip"_s;
+};
+
+}  // namespace
+
+TEST_F(BackupTest, BringsEverythingBack) {
+    make_data("old");
+    SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA journal_mode = WAL");
+#ifdef Q_OS_UNIX
+    QFile::link(archive, AppPaths::CHROME_PROFILE() + u"/SingletonLock"_s);
+#endif
+    make_backup();
+    const ZipArchive written(archive);
+    EXPECT_TRUE(written.names().contains(u"chrome_profile/Default/Übung/old"_s));
+    EXPECT_EQ(written.names().size(), 6) << "no links and no folders";
+
+    QFile::remove(AppPaths::CHROME_PROFILE() + u"/Default/Übung/old"_s);
+    make_data("new");
+    put(AppPaths::DB_FILE() + u"-journal"_s, "of the present database");
+    const QStringList before = data_folder();
+    EXPECT_TRUE(restore::unpack(archive, backup_items(), CONTROL).isEmpty());
+    QFile::remove(AppPaths::DB_FILE() + u"-journal"_s);
+    EXPECT_EQ(times_of_data(), u"new"_s);
+    restore::remove_leftovers();  // those of an earlier restore, which may be large
+    restore::exchange();
+    EXPECT_EQ(data_folder().filter(u"data.db"_s), QStringList{u"data.db"_s}) << "and no journal";
+    EXPECT_EQ(times_of_data(), u"old"_s);
+    restore::remove_leftovers();
+    EXPECT_TRUE(data_folder().filter(u"restore"_s).isEmpty()) << data_folder().join(u' ').toStdString();
+#ifdef Q_OS_UNIX
+    for (const QString& path : {archive, AppPaths::APP_SETTINGS(), AppPaths::DB_FILE()})
+        EXPECT_EQ(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), 0) << path.toStdString();
+#endif
+}
+
+TEST_F(BackupTest, HoldsNothingHalfWritten) {
+    make_data("old");
+    put(archive, "an older backup");
+    try {
+        Backup(items({u"Chrome Profile"_s})).write(user_folders::home() + u"/missing/backup.zip"_s, CONTROL);
+        ADD_FAILURE();
+    } catch (const TaskFailure&) {
+    }
+    if (FullDisk::works()) {
+        const FullDisk full(100);
+        EXPECT_THROW(make_backup(), TaskFailure);
+    }
+    EXPECT_EQ(contents(archive), "an older backup");
+    {
+        SQLite::Database other_program(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+        other_program.exec("BEGIN EXCLUSIVE");
+        EXPECT_THROW(make_backup(), TaskFailure);
+    }
+    EXPECT_EQ(contents(archive), "an older backup");
+    for (const BackupItem& item : items({u"Templates"_s})) QFile::remove(item.path);
+    EXPECT_THROW(Backup(items({u"Templates"_s})).write(archive, CONTROL), TaskFailure);
+    EXPECT_EQ(contents(archive), "an older backup");
+}
+
+TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
+    make_data("new");
+    const QStringList before = data_folder();
+    struct Case {
+        QList<std::pair<QByteArray, QByteArray>> members;
+        QString item;
+        QString reason;
+    };
+    const Case cases[] = {
+        {{{"Templates.json", "{}"}, {"/templates.json", "{}"}, {"templates.json/x", "{}"}},
+         u"Templates"_s,
+         u"not found in this backup"_s},
+        {{{"chrome_profile", "a file"}, {"chrome_profile/..", "too"}},
+         u"Chrome Profile"_s,
+         u"not found in this backup"_s},
+        {{{"templates.json", "[]"}}, u"Templates"_s, u"no JSON object"_s},
+        {{{"data.db", "no database"}}, u"Database"_s, u"Database in the backup is damaged"_s},
+    };
+    for (const Case& each : cases) {
+        make_archive(archive, each.members);
+        EXPECT_TRUE(failure_of_unpacking(items({each.item})).contains(each.reason)) << each.reason.toStdString();
+    }
+    put(archive, "no archive");
+    EXPECT_FALSE(failure_of_unpacking(backup_items()).isEmpty());
+
+    make_backup();
+    QByteArray bytes = contents(archive);
+    bytes[bytes.size() / 3] = char(bytes[bytes.size() / 3] ^ 0x55);
+    put(archive, bytes);
+    EXPECT_FALSE(failure_of_unpacking(backup_items()).isEmpty()) << "a damaged member behind good ones";
+    EXPECT_EQ(times_of_data(), u"new"_s);
+    EXPECT_EQ(data_folder(), before);
+
+    make_archive(archive,
+                 {{"templates.json", "{}"}, {"chrome_profile/../../../evil", "x"}, {"chrome_profile/a/../b", "y"}});
+    EXPECT_EQ(
+        restore::unpack(archive, items({u"Templates"_s, u"Chrome Profile"_s, u"Database"_s}), CONTROL).value(0).name,
+        u"Database"_s);
+    restore::exchange();
+    EXPECT_EQ(contents(AppPaths::CHROME_PROFILE() + u"/evil"_s), "x")
+        << "below the data folder, wherever it wanted to go";
+    EXPECT_TRUE(QFileInfo::exists(AppPaths::DB_FILE())) << "what the archive lacks stays";
+}
+
+TEST_F(BackupTest, PutsEverythingBackWhenOneItemCannotBeMoved) {
+    make_data("old");
+    make_backup();
+    QDir(AppPaths::CHROME_PROFILE()).removeRecursively();
+    make_data("new");
+    restore::unpack(archive, backup_items(), CONTROL);
+    if (HeldFile::works()) {
+        const HeldFile held(AppPaths::TEMPLATES_FILE());  // the last one
+        try {
+            restore::exchange();
+            ADD_FAILURE();
+        } catch (const TaskFailure& failure) {
+            EXPECT_EQ(failure.error().message, u"templates.json could not be moved: Another program is using it."_s);
+        }
+    } else {
+        const QString inside = AppPaths::CHROME_PROFILE() + u"/inside"_s;  // where the folder itself cannot go
+        QDir().mkpath(inside);
+        QFile::link(inside, AppPaths::UPLOADER_DIR() + u"/restore-old"_s);
+        EXPECT_THROW(restore::exchange(), TaskFailure);
+        EXPECT_TRUE(QDir(inside).isEmpty());
+    }
+    EXPECT_EQ(times_of_data(), u"new"_s);
+}
+
+/// The program can end at any moment of the exchange: then all is as before or all is restored.
+TEST_F(BackupTest, IsWholeWheneverTheProgramEnds) {
+#ifdef Q_OS_UNIX
+    make_data("old");
+    make_backup();
+    int interrupted = 0;
+    int restored = 0;
+    bool had_prices = false;
+    for (double microseconds = 100; restored < 5; microseconds *= 1.1) {
+        QDir(AppPaths::CHROME_PROFILE()).removeRecursively();
+        make_data("new");
+        had_prices = !had_prices;
+        if (!had_prices) QFile::remove(AppPaths::PRICES_FILE());
+        restore::unpack(archive, backup_items(), CONTROL);
+        const pid_t child = fork();
+        if (child == 0) {
+            restore::exchange();
+            _exit(0);
+        }
+        usleep(useconds_t(microseconds));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        interrupted += QFileInfo::exists(AppPaths::UPLOADER_DIR() + u"/restore-old"_s);
+        restore::undo_interrupted_exchange();
+        restore::remove_leftovers();
+        const QString times = times_of_data();
+        restored += times == u"old";
+        EXPECT_TRUE(times == u"old" || times == (had_prices ? u"new"_s : u"new|?"_s)) << times.toStdString();
+        EXPECT_TRUE(data_folder().filter(u"restore"_s).isEmpty());
+    }
+    RecordProperty("interrupted", interrupted);
+#else
+    GTEST_SKIP() << "only Unix can copy a running program to end it at any moment";
+#endif
+}

@@ -1,0 +1,165 @@
+#include "exchange/sheets/archive_images.h"
+#include "exchange/sheets/excel_export_worker.h"
+#include "exchange/sheets/excel_import_worker.h"
+#include "exchange/sheets/import_template.h"
+#include "exchange/sheets/listing_columns.h"
+#include "exchange/sheets/text_workbook.h"
+#include "foundation/normalize.h"
+#include "foundation/user_folders.h"
+#include "support/archive.h"
+#include "support/disk.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const TaskControl CONTROL({}, {});
+
+class ListingSheet : public testing::Test {
+protected:
+    ListingSheet() { QDir(user_folders::home()).mkpath(folder); }
+
+    QList<CardRecord> import(const QStringList& columns, const QList<QStringList>& rows) const {
+        TextWorkbook workbook(columns);
+        for (const QStringList& row : rows) workbook.add_row(row);
+        workbook.save(path);
+        return ExcelImportWorker(path).run(CONTROL);
+    }
+
+    const QString folder = user_folders::home() + u"/Händler"_s;
+    const QString path = folder + u"/sheet.xlsx"_s;
+};
+
+}  // namespace
+
+TEST_F(ListingSheet, ReadsTheProgramsOwnColumnsInTheirLooserForms) {
+    const QList<CardRecord> records =
+        import({u"FilePath"_s, u"template"_s, u"second image"_s, u"Edit_Url"_s, u"EditURL"_s, u"title_DE "_s,
+                u"BULLET1_en"_s, u"Title_en_US"_s, u"Title_en"_s, u"Bullet_1_en"_s, u"Marketplace"_s, u"Price"_s},
+               {{u" a.png "_s, u"Shirts (2)"_s, u"b.png"_s, u"ABC1"_s, u"none"_s, u"Hund"_s, u"soft"_s, u"Dog"_s,
+                 u"NaN"_s, u"lost"_s, u"CA"_s, u"21"_s},
+                {u"none"_s, {}, {}, {}, {}, {}, {}, {}, u"Cat"_s}});
+    ASSERT_EQ(records.size(), 2);
+    EXPECT_EQ(records[0].image_path, u"a.png"_s);
+    EXPECT_EQ(records[0].template_name, u"Shirts (2)"_s) << "two templates may differ in the number only";
+    EXPECT_EQ(records[0].second_image_path, u"b.png"_s);
+    EXPECT_TRUE(records[0].edit_url.endsWith(u"/designs/ABC1/edit")) << records[0].edit_url.toStdString();
+    ListingTexts texts;
+    texts.set_text(language_index(u"de"), Field::Title, u"Hund"_s);
+    texts.set_text(ENGLISH, Field::Bullet1, u"soft"_s);
+    texts.set_text(ENGLISH, Field::Title, u"Dog"_s);
+    EXPECT_EQ(records[0].texts, texts);
+    EXPECT_TRUE(records[1].image_path.isNull());
+    EXPECT_EQ(records[1].texts.text(ENGLISH, Field::Title), u"Cat"_s);
+
+    EXPECT_TRUE(import({u"Name"_s, u"Address"_s}, {{u"a"_s, u"b"_s}}).isEmpty()) << "no column that means anything";
+}
+
+TEST_F(ListingSheet, ReadsOneLanguageFromEachRowOfAMarketplaceSheet) {
+    const QList<CardRecord> records =
+        import({u"Marketplace"_s, u"Title"_s, u"Bullet Points 1"_s, u"Bullet_Point_2"_s, u"Edit URL"_s, u"EditURL"_s},
+               {{u"US"_s, u"Dog"_s, u"soft"_s, u"warm"_s, {}, u"X9"_s},
+                {u" uk"_s, u"Hound"_s},
+                {u"JP"_s, u"犬"_s},
+                {u"CA"_s, u"Moose"_s, {}, {}, u"ABC"_s},
+                {u"CA"_s}});
+    ASSERT_EQ(records.size(), 5);
+    EXPECT_EQ(records[0].texts.text(ENGLISH, Field::Bullet1), u"soft"_s);
+    EXPECT_EQ(records[0].texts.text(ENGLISH, Field::Bullet2), u"warm"_s);
+    EXPECT_TRUE(records[0].edit_url.isEmpty()) << "only the first of the two columns is read";
+    EXPECT_EQ(records[1].texts.text(ENGLISH, Field::Title), u"Hound"_s);
+    EXPECT_EQ(records[2].texts.text(language_index(u"ja"), Field::Title), u"犬"_s);
+    EXPECT_EQ(records[3].texts, ListingTexts());
+    EXPECT_EQ(records[3].automation_status.text(), u"Unsupported marketplace 'CA' at row 4"_s);
+    EXPECT_TRUE(records[3].is_edit_mode());
+    EXPECT_EQ(records[4].automation_status, CardStatus()) << "nothing is missing on this card";
+}
+
+TEST_F(ListingSheet, TakesImagesOutOfArchivesBesideIt) {
+    make_archive(folder + u"/ZizudezurExportData1.zip"_s,
+                 {{"a/", {}}, {"a/Shop - 12 - Dog.PNG", "export"}, {"b/Shop - 12 - Dog.PNG", "later"}});
+    make_archive(folder + u"/newer.zip"_s,
+                 {{"shop - 12 - dog.png", "other"}, {"../../up-..\\climb.png", "climb"}, {"CON.png", "device"}});
+    put(folder + u"/broken.zip"_s, "PK no archive");
+    const QStringList columns{u"Edit_Url"_s, u"filename"_s, u"Filename_2"_s, u"filepath"_s};
+    const QList<QStringList> rows{{u"A"_s, u"Shop - 12 - dog.png "_s, u"climb.png"_s, u"own.png"_s},
+                                  {u"B"_s, u"shop - 12 - Dog.png"_s, u"con.png"_s, {}},
+                                  {u"C"_s, u"missing.png"_s, {}, u"own.png"_s}};
+    const QList<CardRecord> records = import(columns, rows);
+    const QString images = folder + u"/ZizudezurImages/"_s;
+    EXPECT_EQ(records[0].image_path, images + u"12-dog.png"_s);
+    EXPECT_EQ(contents(records[0].image_path), "export");
+    EXPECT_EQ(records[0].second_image_path, images + u"climb.png"_s);
+    EXPECT_EQ(records[1].image_path, records[0].image_path) << "unpacked once";
+    EXPECT_EQ(records[1].second_image_path, images + u"_con.png"_s);
+    EXPECT_EQ(records[2].image_path, u"own.png"_s);
+    EXPECT_EQ(import(columns, rows)[0].image_path, images + u"12-dog_1.png"_s) << "nothing is overwritten";
+    EXPECT_EQ(QDir(images).entryList(QDir::Files | QDir::Hidden).size(), 6) << "and nothing half done stays";
+
+    EXPECT_EQ(import(columns.mid(1), {rows[0].mid(1)})[0].image_path, u"own.png"_s) << "only for designs that exist";
+}
+
+TEST(ArchiveImageNames, CanBeStoredEverywhere) {
+    const std::pair<QString, QString> cases[] = {
+        {u"a - b - c.png"_s, u"b-c.png"_s},
+        {u"one-two.png"_s, u"one-two.png"_s},
+        {u"x/y\\z.png"_s, u"z.png"_s},
+        {u"what?.png"_s, u"what_.png"_s},
+        {u"..."_s, u"_"_s},
+        {u"lpt1"_s, u"_lpt1"_s},
+    };
+    for (const auto& [name, expected] : cases) EXPECT_EQ(build_renamed_filename(name), expected);
+}
+
+TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
+    CardRecord record;
+    record.image_path = u"C:\\a\\Käfer.png"_s;
+    record.second_image_path = u"b.png"_s;
+    record.template_name = u"Shirts (2)"_s;
+    record.edit_url = normalize_edit_url(u"ABC"_s);
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS)
+            record.texts.set_text(language, field, u"=1+1 \"%1\"\n🐶 %2"_s.arg(field_name(field)).arg(language));
+    CardRecord bare;
+    bare.texts.set_text(ENGLISH, Field::Title, u"0012"_s);
+    bare.texts.set_text(ENGLISH, Field::Brand, u"from\u000Ba\uFFFEPDF, _x0041_"_s);  // XML cannot hold two of these
+
+    ExcelExportWorker({record, bare}, path).run(CONTROL);
+    EXPECT_EQ(ExcelImportWorker(path).run(CONTROL), (QList{record, bare}));
+
+    const QByteArray before = contents(path);
+    bare.texts.set_text(ENGLISH, Field::Title, QString(32'768, u'x'));
+    try {
+        ExcelExportWorker({record, bare}, path).run(CONTROL);
+        ADD_FAILURE() << "a cell cannot hold this";
+    } catch (const TaskFailure& failure) {
+        EXPECT_TRUE(failure.error().message.contains(u"row 3, column Title_en")) << failure.what();
+    }
+    EXPECT_EQ(contents(path), before);
+}
+
+TEST_F(ListingSheet, LeavesTheOldWorkbookWhenTheDiskIsFull) {
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
+    put(path, "old");
+    const FullDisk full(1000);
+    try {
+        write_import_template(path);
+        ADD_FAILURE() << "there was no room for it";
+    } catch (const TaskFailure& failure) {
+        EXPECT_EQ(failure.error().message, u"The disk may be full."_s);
+    }
+    EXPECT_EQ(contents(path), "old");
+    EXPECT_EQ(QDir(folder).entryList({u"sheet*"_s}), QStringList{u"sheet.xlsx"_s});
+}
+
+TEST_F(ListingSheet, OffersASampleThatItCanRead) {
+    write_import_template(path);
+    const QList<CardRecord> records = ExcelImportWorker(path).run(CONTROL);
+    ASSERT_EQ(records.size(), 3);
+    EXPECT_EQ(records[1].template_name, u"Template1"_s);
+    for (int language = 0; language < LANGUAGE_COUNT; ++language) EXPECT_FALSE(records[2].texts.is_blank(language));
+}

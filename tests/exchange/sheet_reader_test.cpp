@@ -1,0 +1,111 @@
+#include "exchange/sheets/sheet_reader.h"
+#include "foundation/user_folders.h"
+#include "support/archive.h"
+#include "support/disk.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+#include <random>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const TaskControl CONTROL({}, {});
+
+/// Workbooks that a common script library and a common office program have written.
+QString sample(const char* name) { return QStringLiteral(SHEETS "/") + QString::fromLatin1(name); }
+
+QStringList texts_of(const std::vector<SheetCell>& cells) {
+    QStringList texts;
+    for (const SheetCell& cell : cells) texts.append(cell_text(cell));
+    return texts;
+}
+
+QString failure_of(const QString& path) {
+    try {
+        read_sheet(path, CONTROL);
+    } catch (const TaskFailure& failure) {
+        return failure.error().message;
+    }
+    return {};
+}
+
+}  // namespace
+
+class Workbooks : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(All, Workbooks,
+                         testing::Values("script.xlsx", "script.xlsb", "script.xls", "office.xlsx", "office.xls"));
+
+TEST_P(Workbooks, GiveTheSameSheet) {
+    const Sheet sheet = read_sheet(sample(GetParam()), CONTROL);
+    EXPECT_EQ(sheet.columns, (QStringList{u"filepath"_s, u"Template"_s, u"Edit_Url"_s, u"Brand_en"_s, u"Title_en"_s,
+                                          u"Bullet1_en"_s, u"Description_JA"_s, u"Title_DE"_s, u"Bullet2_en"_s}));
+    ASSERT_EQ(sheet.rows.size(), 2U) << "empty rows are no listings";
+    EXPECT_EQ(texts_of(sheet.rows[0]),
+              (QStringList{u"C:\\Bilder\\Käfer 1.png"_s, u"2024"_s, u"123456789012"_s, u"2026-03-05 14:07:09"_s,
+                           u"Line one\nLine two 🐶"_s, u"21.5"_s, u"犬が好き"_s, u"Hund & \"Katze\" <3"_s, u"True"_s}));
+    const QStringList second = texts_of(sheet.rows[1]);
+    EXPECT_EQ(second.mid(0, 8), (QStringList{{}, {}, {}, u"0.25"_s, {}, u"42"_s, {}, {}})) << "an error is no text";
+    const bool is_cut_by_its_writer = GetParam() == std::string_view("script.xls");
+    EXPECT_EQ(second[8].size(), is_cut_by_its_writer ? 255 : 15'003);
+}
+
+/// Whatever is wrong with a file: it is read or refused, and nothing else happens.
+TEST_P(Workbooks, AreReadOrRefusedWhenDamaged) {
+    const QByteArray whole = contents(sample(GetParam()));
+    const QString path = user_folders::home() + u"/damaged"_s;
+    std::minstd_rand random(1);
+    int refused = 0;
+    for (int i = 0; i < 150; ++i) {
+        QByteArray bytes = whole;
+        if (i % 3 == 0) bytes.truncate(qsizetype(random() % whole.size()));
+        for (int flips = i % 3; flips > 0; --flips) bytes[qsizetype(random() % bytes.size())] = char(random());
+        put(path, bytes);
+        refused += !failure_of(path).isEmpty();
+    }
+    EXPECT_GT(refused, 30);
+}
+
+TEST(SheetReader, SaysWhyAFileIsOfNoUse) {
+    const QString path = user_folders::home() + u"/sheet.xlsx"_s;
+    EXPECT_TRUE(failure_of(path).startsWith(u"The file could not be opened"));
+    EXPECT_EQ(failure_of(sample("password.xlsx")), u"The file is protected with a password."_s);
+    put(path, "Title;Brand\nDogs;Paws\n");
+    EXPECT_TRUE(failure_of(path).startsWith(u"The file is not an Excel workbook"));
+    make_archive(path, {{"notes.txt", "no workbook"}});
+    EXPECT_EQ(failure_of(path), u"The file is not an Excel workbook."_s);
+}
+
+class SheetBuiltByHand : public testing::Test {
+protected:
+    /// A workbook of no program: only what the reader needs.
+    QString failure_with(const QByteArray& rows, const QByteArray& texts = {}) const {
+        make_archive(path, {{"_rels/.rels", R"(<r><Relationship Id="a" Type="x/officeDocument" Target="b.xml"/></r>)"},
+                            {"_rels/b.xml.rels", R"(<r><Relationship Id="c" Type="x/worksheet" Target="/d.xml"/>
+                                                       <Relationship Type="x/sharedStrings" Target="/e.xml"/></r>)"},
+                            {"b.xml", R"(<workbook xmlns:r="r"><sheets><sheet r:id="c"/></sheets></workbook>)"},
+                            {"d.xml", "<worksheet><sheetData>" + rows + "</sheetData></worksheet>"},
+                            {"e.xml", "<sst><si><t>" + texts + "</t></si></sst>"}});
+        return failure_of(path);
+    }
+    const QString path = user_folders::home() + u"/sheet.xlsx"_s;
+};
+
+TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldFillTheMemory) {
+    const QByteArray row = "<row><c><v>1</v></c></row>";
+    EXPECT_EQ(failure_with(row), QString());
+    EXPECT_TRUE(failure_with(R"(<row><c r="ZZZZ1"><v>1</v></c></row>)").contains(u"too large"));
+    EXPECT_TRUE(failure_with(QByteArray(100'000'000, ' ')).contains(u"too large"));
+    EXPECT_TRUE(failure_with(row.repeated(200'000)).contains(u"too large"));
+}
+
+TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldTakeHours) {
+    QByteArray attributes;
+    for (int i = 0; i < 200'000; ++i) attributes += " a" + QByteArray::number(i) + "='>'";
+    EXPECT_TRUE(failure_with("<row" + attributes + "/>").contains(u"damaged"));
+    EXPECT_TRUE(failure_with({}, QByteArray("<a>").repeated(1'000'000)).contains(u"damaged"));
+    EXPECT_EQ(failure_with("<!-- don't <mind> -->", QByteArray("_x0041_").repeated(1'000'000)), QString());
+}
