@@ -33,14 +33,14 @@ QString set_aside() {
     while (exists(profile + ASIDE + QString::number(number))) ++number;
     const QString aside = profile + ASIDE + QString::number(number);
     QString reason;
-    if (!files::move(profile, aside, &reason)) throw TaskFailure(u"File"_s, reason);
+    if (!files::move(profile, aside, &reason)) throw TaskFailure(TaskError::File, reason);
     return aside;
 }
 
 void remove(const QString& folder) {
     // Chrome's last processes and virus scanners may still hold some of its files.
     if (!files::patiently([&folder] { return remove_all(folder); }))
-        throw TaskFailure(u"File"_s, u"some files could not be removed. The next start tries again."_s);
+        throw TaskFailure(TaskError::File, u"some files could not be removed. The next start tries again."_s);
 }
 
 void remove_leftovers() {

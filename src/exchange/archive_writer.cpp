@@ -23,7 +23,7 @@ ArchiveWriter::~ArchiveWriter() {
 }
 
 void ArchiveWriter::fail(const char* reason) const {
-    throw TaskFailure(u"File"_s, reason_.isEmpty() ? QString::fromUtf8(reason) : reason_);
+    throw TaskFailure(TaskError::File, reason_.isEmpty() ? QString::fromUtf8(reason) : reason_);
 }
 
 bool ArchiveWriter::is_empty() const { return zip_get_num_entries(archive_, 0) == 0; }

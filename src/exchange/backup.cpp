@@ -15,7 +15,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-[[noreturn]] void fail(const QString& reason) { throw TaskFailure(u"File"_s, reason); }
+[[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
 
 /// The card database as it is at one moment, whatever is written meanwhile. It lies beside the original, where the next
 /// start removes what a program that was killed has left.
@@ -83,7 +83,7 @@ void Backup::write(const QString& archive, const TaskControl& control) const {
             if (files.fileInfo().isFile()) writer.add_file(data_folder.relativeFilePath(path), path);
         }
     }
-    if (writer.is_empty()) throw TaskFailure(u"Empty"_s, u"None of the selected items exists yet."_s);
+    if (writer.is_empty()) throw TaskFailure(TaskError::Content, u"None of the selected items exists yet."_s);
     writer.finish(control);
     files::make_private(archive);  // it holds sign-ins
 }

@@ -33,7 +33,7 @@ QString done_folder() { return old_folder() + DONE; }
 /// In the place of a present file that there was not.
 const QString ABSENT = u".absent"_s;
 
-[[noreturn]] void fail(const QString& reason) { throw TaskFailure(u"File"_s, reason); }
+[[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
 
 void move(const QString& from, const QString& to) {
     QString reason;

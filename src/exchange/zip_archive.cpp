@@ -16,14 +16,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-[[noreturn]] void refuse_size() { throw TaskFailure(u"TooLarge"_s, u"The file is too large."_s); }
+[[noreturn]] void refuse_size() { throw TaskFailure(TaskError::Content, u"The file is too large."_s); }
 
 [[noreturn]] void fail(const zip_error_t* error) {
     const int code = zip_error_code_zip(error);
     if (code == ZIP_ER_NOPASSWD || code == ZIP_ER_WRONGPASSWD)
-        throw TaskFailure(u"Password"_s, u"The file is protected with a password."_s);
-    throw TaskFailure(u"Damaged"_s, u"The archive is damaged (%1)."_s.arg(
-                                        QString::fromUtf8(zip_error_strerror(const_cast<zip_error_t*>(error)))));
+        throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
+    throw TaskFailure(TaskError::Content, u"The archive is damaged (%1)."_s.arg(
+                                              QString::fromUtf8(zip_error_strerror(const_cast<zip_error_t*>(error)))));
 }
 
 /// One member while it is unpacked.
@@ -64,7 +64,7 @@ void ZipArchive::Close::operator()(zip* archive) const { zip_discard(archive); }
 ZipArchive::ZipArchive(const QString& path) {
     QFile file(path);
     if (!QFileInfo(path).isFile() || !files::open_to_read(file))
-        throw TaskFailure(u"File"_s, u"The file could not be opened: "_s + file.errorString());
+        throw TaskFailure(TaskError::File, u"The file could not be opened: "_s + file.errorString());
     zip_error_t error;
     zip_error_init(&error);
     zip_source_t* const source = make_zip_file_source(path);
@@ -112,13 +112,13 @@ void ZipArchive::extract(qsizetype member, QIODevice& target, qint64 most, const
     if (source.stated_size() > most) refuse_size();
     qint64 written = 0;
     for (QByteArrayView part = source.next(); !part.isEmpty(); part = source.next()) {
-        if (stop.stop_requested()) throw TaskFailure(TaskError::CANCELLED, u"It was cancelled."_s);
+        if (stop.stop_requested()) throw TaskFailure(TaskError::Cancelled, u"It was cancelled."_s);
         written += part.size();
         if (written > most) refuse_size();
         // A disk takes what still fits, and gives the reason only for the rest.
         for (qint64 count = 0; !part.isEmpty(); part = part.sliced(count)) {
             count = target.write(part.data(), part.size());
-            if (count <= 0) throw TaskFailure(u"File"_s, target.errorString());
+            if (count <= 0) throw TaskFailure(TaskError::File, target.errorString());
         }
     }
 }

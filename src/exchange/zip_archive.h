@@ -10,7 +10,7 @@
 class QIODevice;
 struct zip;
 
-/// Reads a ZIP archive. What fails throws a TaskFailure: "Damaged", "Password", "TooLarge", or "File" for the disk.
+/// Reads a ZIP archive. What fails throws a TaskFailure, of the kind File for the disk.
 class ZipArchive {
 public:
     explicit ZipArchive(const QString& path);

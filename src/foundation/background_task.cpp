@@ -34,15 +34,15 @@ TaskError describe_failure() {
         return failure.error();
     } catch (const std::exception& error) {
         log_exception(u"background work"_s);
-        return {TaskError::UNEXPECTED, QString::fromUtf8(error.what())};
+        return {TaskError::Unexpected, QString::fromUtf8(error.what())};
     } catch (...) {
         log_exception(u"background work"_s);
-        return {TaskError::UNEXPECTED, u"The task failed for an unknown reason."_s};
+        return {TaskError::Unexpected, u"The task failed for an unknown reason."_s};
     }
 }
 
 void TaskControl::throw_if_cancelled() const {
-    if (stop.stop_requested()) throw TaskFailure(TaskError::CANCELLED, u"It was cancelled."_s);
+    if (stop.stop_requested()) throw TaskFailure(TaskError::Cancelled, u"It was cancelled."_s);
 }
 
 TaskControl::Progress TaskReceiver::latest_only(TaskControl::Progress progress) const {

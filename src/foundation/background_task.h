@@ -51,7 +51,7 @@ public:
 
     const std::stop_token stop;  ///< requested when the work is cancelled and when the program ends
 
-    /// Throws a TaskFailure of the kind CANCELLED once a stop is requested.
+    /// Throws a TaskFailure of the kind Cancelled once a stop is requested.
     void throw_if_cancelled() const;
 
     /// Cheap enough for every small step: a receiver that is busy hears only the latest.

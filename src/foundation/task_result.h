@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QLatin1StringView>
 #include <QMetaType>
 #include <QString>
 
@@ -8,12 +7,29 @@
 #include <utility>
 #include <variant>
 
-/// What went wrong in a task, told to the one who started it. `kind` is a fixed word such as "Network".
+/// What went wrong in a task, told to the one who started it.
 struct TaskError {
-    static constexpr QLatin1StringView UNEXPECTED{"Unexpected"};  ///< the kind of what nobody foresaw
-    static constexpr QLatin1StringView CANCELLED{"Cancelled"};    ///< the work ended early because it was told to
+    enum Kind {
+        Unexpected,  ///< nobody foresaw it
+        Cancelled,   ///< the work ended early because it was told to
 
-    QString kind;
+        File,        ///< the disk or the system failed
+        Permission,  ///< the folder takes no files
+        Content,     ///< a file holds nothing that can be used, or would
+
+        KeyRefused,       ///< by a web service, and so on
+        ServiceDisabled,  ///< the key is good, but not for this service
+        QuotaUsedUp,
+        TooManyRequests,
+        BadRequest,
+        ServiceTrouble,
+        UnreadableReply,
+        Unreachable,     ///< there was no connection
+        ConnectionLost,  ///< there was one, and it failed
+        TimedOut
+    };
+
+    Kind kind = Unexpected;
     QString message;
     QString words = {};  ///< why, as somebody else told it, such as a web service
 };
@@ -22,7 +38,7 @@ Q_DECLARE_METATYPE(TaskError)
 /// Ends background work that knows why it fails. The message is for the user.
 class TaskFailure : public std::exception {
 public:
-    TaskFailure(const QString& kind, const QString& message, const QString& words = {})
+    TaskFailure(TaskError::Kind kind, const QString& message, const QString& words = {})
         : error_{kind, message, words}, utf8_(message.toUtf8()) {}
 
     const TaskError& error() const { return error_; }

@@ -12,8 +12,8 @@ BackgroundTask::Report ApiRunnable::execute() {
 }
 
 BackgroundTask::Report ApiRunnable::failure(const TaskError& error) {
-    if (error.kind == failure_kind::PERMISSION_DENIED)
-        return verdict(false, with_reason(u"Invalid API Key. (Error: %1)"_s.arg(error.kind), error.words));
+    if (error.kind == TaskError::KeyRefused)
+        return verdict(false, with_reason(u"Invalid API Key. (Error: PermissionDenied)"_s, error.words));
     return verdict(false, u"The key could not be checked: "_s + with_reason(error));
 }
 

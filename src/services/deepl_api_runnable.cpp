@@ -5,12 +5,12 @@ using namespace Qt::StringLiterals;
 namespace {
 
 QString explanation(const TaskError& error) {
-    if (error.kind == failure_kind::PERMISSION_DENIED)
+    if (error.kind == TaskError::KeyRefused)
         return with_reason(u"Authentication failed. Key is invalid."_s, error.words);
-    if (failure_kind::is_connection(error.kind)) return u"Network error: "_s + error.message;
-    if (error.kind == failure_kind::RESOURCE_EXHAUSTED)
+    if (is_connection_failure(error.kind)) return u"Network error: "_s + error.message;
+    if (error.kind == TaskError::QuotaUsedUp)
         return with_reason(u"Quota exceeded. Please check your DeepL plan."_s, error.words);
-    if (error.kind == failure_kind::TOO_MANY_REQUESTS)
+    if (error.kind == TaskError::TooManyRequests)
         return with_reason(u"Too many requests. Please try again later."_s, error.words);
     return u"An unexpected error occurred: "_s + with_reason(error);
 }

@@ -13,15 +13,15 @@ ServiceError refusal(const http::Response& response) {
     switch (response.status) {
         case 401:
         case 403:
-            return {failure_kind::PERMISSION_DENIED,
-                    u"DeepL refused the API key; please check it in the Settings page."_s, words};
+            return {TaskError::KeyRefused, u"DeepL refused the API key; please check it in the Settings page."_s,
+                    words};
         case 456:
-            return {failure_kind::RESOURCE_EXHAUSTED,
-                    u"Your DeepL character quota is used up; please check your DeepL plan."_s, words};
+            return {TaskError::QuotaUsedUp, u"Your DeepL character quota is used up; please check your DeepL plan."_s,
+                    words};
         case 429:
-            return {failure_kind::TOO_MANY_REQUESTS, u"DeepL got too many requests; please try again later."_s, words};
+            return {TaskError::TooManyRequests, u"DeepL got too many requests; please try again later."_s, words};
         default:
-            return {failure_kind::SERVICE_ERROR,
+            return {TaskError::ServiceTrouble,
                     words.isEmpty() ? u"DeepL answered with status %1."_s.arg(response.status) : words};
     }
 }
@@ -34,7 +34,7 @@ Json read(const http::Response& response) {
 }
 
 ServiceError not_what_was_asked() {
-    return {failure_kind::UNREADABLE_REPLY, u"DeepL's reply is not what was asked for."_s};
+    return {TaskError::UnreadableReply, u"DeepL's reply is not what was asked for."_s};
 }
 
 qint64 number(const Json& usage, const char* name) {

@@ -12,9 +12,9 @@ QString target_code(const QString& language) {
 }
 
 QString explanation(const TaskError& error) {
-    if (error.kind == failure_kind::PERMISSION_DENIED)
+    if (error.kind == TaskError::KeyRefused)
         return with_reason(u"Authentication failed. Check API Key."_s, error.words);
-    if (error.kind == failure_kind::UNREADABLE_REPLY || error.kind == TaskError::UNEXPECTED)
+    if (error.kind == TaskError::UnreadableReply || error.kind == TaskError::Unexpected)
         return u"An unexpected error occurred: "_s + error.message;
     return u"DeepL API Error: "_s + with_reason(error);
 }

@@ -5,8 +5,8 @@ using namespace Qt::StringLiterals;
 namespace {
 
 QString explanation(const TaskError& error) {
-    if (error.kind == failure_kind::PERMISSION_DENIED) return u"Authentication failed: "_s + with_reason(error);
-    if (failure_kind::is_connection(error.kind)) return u"Network error: "_s + error.message;
+    if (error.kind == TaskError::KeyRefused) return u"Authentication failed: "_s + with_reason(error);
+    if (is_connection_failure(error.kind)) return u"Network error: "_s + error.message;
     return u"An unexpected error occurred: "_s + with_reason(error);
 }
 

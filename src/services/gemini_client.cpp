@@ -65,16 +65,15 @@ QStringList GeminiClient::compatible_models() {
 ServiceError GeminiClient::refusal(const http::Response& response) {
     const QString words = google_reply::words(response);
     if (google_reply::lacks_service(response))
-        return {failure_kind::SERVICE_DISABLED, u"Gemini is not switched on for this API key."_s, words};
+        return {TaskError::ServiceDisabled, u"Gemini is not switched on for this API key."_s, words};
     if (google_reply::refuses_key(response))
-        return {failure_kind::PERMISSION_DENIED, u"Gemini refused the API key; please check it in the Settings page."_s,
-                words};
+        return {TaskError::KeyRefused, u"Gemini refused the API key; please check it in the Settings page."_s, words};
     if (google_reply::is_limit_per_minute(response))
-        return {failure_kind::TOO_MANY_REQUESTS,
+        return {TaskError::TooManyRequests,
                 u"Gemini got too many requests within a minute; please try again in a minute."_s, words};
     if (response.status == 429)
-        return {failure_kind::RESOURCE_EXHAUSTED, u"Your Gemini quota is used up; please try again later."_s, words};
+        return {TaskError::QuotaUsedUp, u"Your Gemini quota is used up; please try again later."_s, words};
     const QString message = u"Gemini answered with status %1: %2"_s.arg(response.status);
-    return {response.status == 400 ? failure_kind::INVALID_ARGUMENT : failure_kind::SERVICE_ERROR,
+    return {response.status == 400 ? TaskError::BadRequest : TaskError::ServiceTrouble,
             message.arg(google_reply::reason(response))};
 }

@@ -33,7 +33,7 @@ QString tidied(const QString& text) {
 
 QString refusal(const http::Response& response) {
     const TaskError error = GeminiClient::refusal(response).error();
-    if (error.kind == failure_kind::SERVICE_ERROR || error.kind == failure_kind::INVALID_ARGUMENT)
+    if (error.kind == TaskError::ServiceTrouble || error.kind == TaskError::BadRequest)
         return u"API Error %1: "_s.arg(response.status) + google_reply::reason(response);
     return with_reason(error);
 }

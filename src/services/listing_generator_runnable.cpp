@@ -45,7 +45,7 @@ BackgroundTask::Report ListingGeneratorRunnable::execute() {
 }
 
 BackgroundTask::Report ListingGeneratorRunnable::failure(const TaskError& error) {
-    const bool is_connection = failure_kind::is_connection(error.kind);
+    const bool is_connection = is_connection_failure(error.kind);
     const QString message =
         (is_connection ? u"Network error after multiple retries: "_s : u"An unexpected error occurred: "_s) +
         error.message;

@@ -32,7 +32,7 @@ http::Response ask_patiently(const std::function<http::Response()>& ask, const s
             if (!is_overload(response.status) || is_last()) return response;
             trouble = u"API overloaded (%1)."_s.arg(response.status);
         } catch (const ServiceError& error) {
-            if (!failure_kind::is_connection(error.error().kind) || is_last()) throw;
+            if (!is_connection_failure(error.error().kind) || is_last()) throw;
             trouble = u"Network error: "_s + error.error().message;
         }
         const std::chrono::seconds wait(1 << (attempt - 1));

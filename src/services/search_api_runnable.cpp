@@ -33,7 +33,7 @@ BackgroundTask::Report SearchApiRunnable::execute() {
     });
     if (response.status != 200) return refusal(response);
     if (!is_search_result(reply::parse(response)))
-        throw ServiceError(failure_kind::UNREADABLE_REPLY, u"The service's reply is not what was asked for."_s);
+        throw ServiceError(TaskError::UnreadableReply, u"The service's reply is not what was asked for."_s);
     return verdict(true, u"Key and Engine ID are valid!"_s);
 }
 

@@ -18,16 +18,16 @@ QString advice(const http::Error& error) {
     }
 }
 
-QString kind_of(const http::Error& error) {
+TaskError::Kind kind_of(const http::Error& error) {
     switch (error.failure()) {
         case http::Failure::Unreachable:
-            return failure_kind::UNREACHABLE;
+            return TaskError::Unreachable;
         case http::Failure::TimedOut:
-            return failure_kind::TIMEOUT;
+            return TaskError::TimedOut;
         case http::Failure::Endless:
-            return failure_kind::UNREADABLE_REPLY;
+            return TaskError::UnreadableReply;
         default:
-            return failure_kind::NETWORK;
+            return TaskError::ConnectionLost;
     }
 }
 
@@ -35,8 +35,8 @@ QString kind_of(const http::Error& error) {
 
 ServiceError::ServiceError(const http::Error& error) : ServiceError(kind_of(error), advice(error)) {}
 
-bool failure_kind::is_connection(const QString& kind) {
-    return kind == UNREACHABLE || kind == NETWORK || kind == TIMEOUT;
+bool is_connection_failure(TaskError::Kind kind) {
+    return kind == TaskError::Unreachable || kind == TaskError::ConnectionLost || kind == TaskError::TimedOut;
 }
 
 QString with_reason(const QString& sentence, const QString& words) {
@@ -51,7 +51,7 @@ Json parse(const http::Response& response) {
     try {
         return json::parse(response.body);
     } catch (const Json::exception&) {
-        throw ServiceError(failure_kind::UNREADABLE_REPLY, u"The service's reply cannot be read."_s);
+        throw ServiceError(TaskError::UnreadableReply, u"The service's reply cannot be read."_s);
     }
 }
 

@@ -4,30 +4,14 @@
 #include "foundation/json.h"
 #include "foundation/task_result.h"
 
-#include <QLatin1StringView>
-
-/// The kinds of failure that a service's caller can tell apart.
-namespace failure_kind {
-inline constexpr QLatin1StringView RESOURCE_EXHAUSTED{"ResourceExhausted"};  ///< the account's quota is used up
-inline constexpr QLatin1StringView PERMISSION_DENIED{"PermissionDenied"};    ///< the key was refused
-inline constexpr QLatin1StringView SERVICE_DISABLED{"ServiceDisabled"};  ///< the key is good, but not for this service
-inline constexpr QLatin1StringView TOO_MANY_REQUESTS{"TooManyRequests"};
-inline constexpr QLatin1StringView INVALID_ARGUMENT{"InvalidArgument"};
-inline constexpr QLatin1StringView SERVICE_ERROR{"ServiceError"};
-inline constexpr QLatin1StringView UNREADABLE_REPLY{"UnreadableReply"};
-inline constexpr QLatin1StringView UNREACHABLE{"Unreachable"};  ///< there was no connection
-inline constexpr QLatin1StringView NETWORK{"Network"};          ///< there was one, and it failed
-inline constexpr QLatin1StringView TIMEOUT{"Timeout"};
-
-bool is_connection(const QString& kind);  ///< one of the last three
-}  // namespace failure_kind
-
 /// A service gave no answer or not the one that was asked for.
 class ServiceError : public TaskFailure {
 public:
     using TaskFailure::TaskFailure;
     explicit ServiceError(const http::Error& error);
 };
+
+bool is_connection_failure(TaskError::Kind kind);  ///< the service gave no answer
 
 /// The sentence, followed by what the service itself said, if anything.
 QString with_reason(const QString& sentence, const QString& words);

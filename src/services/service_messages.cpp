@@ -1,39 +1,39 @@
 #include "services/service_messages.h"
 
 #include "foundation/app_config.h"
-#include "foundation/ordered_map.h"
 #include "foundation/text.h"
-#include "services/service_error.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 constexpr int LONGEST_LINE = 150;
-const QString UNEXPECTED_TITLE = u"An Unexpected Error Occurred"_s;
-const QString UNEXPECTED_MESSAGE = u"We were unable to complete the translation request."_s;
 
-const OrderedMap<service_messages::Dialog>& GEMINI_ERROR_MESSAGES() {
-    static const service_messages::Dialog key_problem{
-        u"API Key Problem"_s, u"Access was denied by Google."_s,
-        u"Please ensure your API key in the settings page is correct, and that the 'Generative Language API' is "
-        "enabled in your Google Cloud account."_s};
-    static const OrderedMap<service_messages::Dialog> messages{
-        {failure_kind::RESOURCE_EXHAUSTED,
-         {u"Daily Usage Limit Reached"_s, u"You have used your free translation quota for today (50 requests)."_s,
-          u"This is not an issue with the program. Your quota will automatically reset tomorrow. Please try again "
-          "later."_s}},
-        {failure_kind::TOO_MANY_REQUESTS,
-         {u"Too Many Requests"_s, u"Google takes only a few requests within a minute."_s,
-          u"Please try again in a minute."_s}},
-        {failure_kind::PERMISSION_DENIED, key_problem},
-        {failure_kind::SERVICE_DISABLED, key_problem},
-        {failure_kind::UNREACHABLE,
-         {UNEXPECTED_TITLE, UNEXPECTED_MESSAGE,
-          u"Please check your internet connection and try again. If the problem persists, there may be a temporary "
-          "issue with Google's servers."_s}},
-    };
-    return messages;
+/// What the user can do about it. Without a message for the kind, the failure speaks for itself.
+service_messages::Dialog advice(const TaskError& error) {
+    const QString unexpected = u"An Unexpected Error Occurred"_s;
+    const QString unable = u"We were unable to complete the translation request."_s;
+    switch (error.kind) {
+        case TaskError::QuotaUsedUp:
+            return {u"Daily Usage Limit Reached"_s,
+                    u"You have used your free translation quota for today (50 requests)."_s,
+                    u"This is not an issue with the program. Your quota will automatically reset tomorrow. Please try "
+                    "again later."_s};
+        case TaskError::TooManyRequests:
+            return {u"Too Many Requests"_s, u"Google takes only a few requests within a minute."_s,
+                    u"Please try again in a minute."_s};
+        case TaskError::KeyRefused:
+        case TaskError::ServiceDisabled:
+            return {u"API Key Problem"_s, u"Access was denied by Google."_s,
+                    u"Please ensure your API key in the settings page is correct, and that the 'Generative Language "
+                    "API' is enabled in your Google Cloud account."_s};
+        case TaskError::Unreachable:
+            return {unexpected, unable,
+                    u"Please check your internet connection and try again. If the problem persists, there may be a "
+                    "temporary issue with Google's servers."_s};
+        default:
+            return {unexpected, unable, error.message};
+    }
 }
 
 }  // namespace
@@ -53,7 +53,7 @@ Line translations_complete(const QStringList& missing) {
 }
 
 Dialog gemini_failure(const TaskError& error) {
-    Dialog dialog = GEMINI_ERROR_MESSAGES().value(error.kind, {UNEXPECTED_TITLE, UNEXPECTED_MESSAGE, error.message});
+    Dialog dialog = advice(error);
     if (!error.words.isEmpty()) dialog.details += u"\n\nGoogle's answer: "_s + error.words;
     return dialog;
 }

@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 ServiceError no_translations(const QString& words = {}) {
-    return {failure_kind::UNREADABLE_REPLY, u"The reply holds no translations."_s, words};
+    return {TaskError::UnreadableReply, u"The reply holds no translations."_s, words};
 }
 
 /// Why the model wrote nothing.

@@ -35,7 +35,7 @@ InfoOptions success(const QString& details) {
 }
 
 /// The program ends, and nobody waits for the answer.
-bool was_cancelled(const TaskError& error) { return error.kind == TaskError::CANCELLED; }
+bool was_cancelled(const TaskError& error) { return error.kind == TaskError::Cancelled; }
 
 }  // namespace
 
@@ -181,13 +181,13 @@ void SpreadsheetActions::download_template_file() {
                 return;
             }
             const QString reason = u"\n\nError: "_s + result.error().message;
-            if (result.error().kind == u"Permission")
+            if (result.error().kind == TaskError::Permission)
                 show_failure(u"Permission Denied"_s, u"Could not save the template file in the selected folder."_s,
                              u"Please choose a different folder where you have write permissions, such as your "
                              "'Documents' or 'Downloads' folder."_s +
                                  reason,
                              u"fa5s.ban"_s);
-            else if (result.error().kind == u"File")
+            else if (result.error().kind == TaskError::File)
                 show_failure(
                     u"File System Error"_s, u"A problem occurred while trying to save the file."_s,
                     u"The disk might be full, the path could be invalid, or the file might be in use by another "

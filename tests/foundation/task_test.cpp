@@ -45,14 +45,15 @@ private:
     const std::function<int()> work_;
 };
 
+QString told(const TaskError& error) { return QString::number(error.kind) + ": " + error.message; }
+
 /// Takes down what a task says, and on which thread it heard it.
 struct Listener : QObject {
     QStringList heard;
 
     void listen_to(const SumTask& task) {
         connect(task.signals_.get(), &SumSignals::finished, this, [this](int sum) { hear(QString::number(sum)); });
-        connect(task.signals_.get(), &SumSignals::error, this,
-                [this](const TaskError& error) { hear(error.kind + ": " + error.message); });
+        connect(task.signals_.get(), &SumSignals::error, this, [this](const TaskError& error) { hear(told(error)); });
     }
     void hear(const QString& report) {
         EXPECT_EQ(QThread::currentThread(), thread());
@@ -68,8 +69,8 @@ TEST(BackgroundTask, ReportsOnceWhateverHappens) {
         QString report;
     } cases[] = {
         {[] { return 42; }, "42"},
-        {[]() -> int { throw std::runtime_error("no connection"); }, "Unexpected: no connection"},
-        {[]() -> int { throw 42; }, "Unexpected: The task failed for an unknown reason."},
+        {[]() -> int { throw std::runtime_error("no connection"); }, "0: no connection"},
+        {[]() -> int { throw 42; }, "0: The task failed for an unknown reason."},
     };
     for (const auto& test : cases) {
         Listener listener;
@@ -103,14 +104,14 @@ TEST(RunInBackground, DeliversWhateverTheWorkComesTo) {
         QString told, taken_as_value;
     } cases[] = {
         {[] { return 42; }, "42", "42"},
-        {[]() -> int { throw TaskFailure("Locked", "The file is in use."); }, "Locked: The file is in use.", "0"},
-        {[]() -> int { throw std::runtime_error("no memory"); }, "Unexpected: no memory", "0"},
-        {[]() -> int { throw 42; }, "Unexpected: The task failed for an unknown reason.", "0"},
+        {[]() -> int { throw TaskFailure(TaskError::File, "The file is in use."); }, "2: The file is in use.", "0"},
+        {[]() -> int { throw std::runtime_error("no memory"); }, "0: no memory", "0"},
+        {[]() -> int { throw 42; }, "0: The task failed for an unknown reason.", "0"},
     };
     for (const auto& test : cases) {
         Listener listener;
         run_in_background(pools::files(), &listener, test.work, [&](const TaskResult<int>& end) {
-            listener.hear(end ? QString::number(*end) : end.error().kind + ": " + end.error().message);
+            listener.hear(end ? QString::number(*end) : told(end.error()));
         });
         ASSERT_TRUE(wait_for([&] { return !listener.heard.isEmpty(); }));
         run_in_background(pools::files(), &listener, test.work, [&](int end) { listener.hear(QString::number(end)); });
@@ -144,14 +145,14 @@ TEST(RunInBackground, CancelledWorkSaysSoAndADeadReceiverHearsNothing) {
     auto dead = std::make_unique<Listener>();
     std::stop_source cancels[] = {
         run_in_background(pools::files(), &listener, work,
-                          [&](const TaskResult<>& end) { listener.hear(end.error().kind); }),
+                          [&](const TaskResult<>& end) { listener.hear(told(end.error())); }),
         run_in_background(pools::files(), dead.get(), work, [&](const TaskResult<>&) { listener.hear("a ghost"); }),
     };
     dead.reset();
     for (std::stop_source& cancel : cancels) cancel.request_stop();
     ASSERT_TRUE(wait_for([&] { return pools::all_idle() && !listener.heard.isEmpty(); }));
     QCoreApplication::processEvents();
-    EXPECT_EQ(listener.heard, QStringList(TaskError::CANCELLED));
+    EXPECT_EQ(listener.heard, QStringList("1: It was cancelled."));
 }
 
 TEST(TaskPools, TasksRunOneAfterAnotherAndFilesDoNotWaitForThem) {

@@ -35,16 +35,16 @@ TEST(ServiceMessages, ATranslationIsCompleteOnlyWithEveryLanguage) {
 }
 
 TEST(ServiceMessages, ADialogTellsWhatToDoAndWhatTheServiceSaid) {
-    const auto dialog = [](const QString& kind) {
+    const auto dialog = [](TaskError::Kind kind) {
         return service_messages::gemini_failure({kind, u"Our own sentence."_s, u"No <b>luck</b>."_s});
     };
-    EXPECT_EQ(dialog(u"ResourceExhausted"_s).title, u"Daily Usage Limit Reached"_s);
-    EXPECT_EQ(dialog(u"TooManyRequests"_s).title, u"Too Many Requests"_s);
-    EXPECT_EQ(dialog(u"PermissionDenied"_s).title, u"API Key Problem"_s);
-    EXPECT_EQ(dialog(u"ServiceDisabled"_s).title, u"API Key Problem"_s);
-    EXPECT_TRUE(dialog(u"ServiceDisabled"_s).details.endsWith("\n\nGoogle's answer: No <b>luck</b>."_L1));
+    EXPECT_EQ(dialog(TaskError::QuotaUsedUp).title, u"Daily Usage Limit Reached"_s);
+    EXPECT_EQ(dialog(TaskError::TooManyRequests).title, u"Too Many Requests"_s);
+    EXPECT_EQ(dialog(TaskError::KeyRefused).title, u"API Key Problem"_s);
+    EXPECT_EQ(dialog(TaskError::ServiceDisabled).title, u"API Key Problem"_s);
+    EXPECT_TRUE(dialog(TaskError::ServiceDisabled).details.endsWith("\n\nGoogle's answer: No <b>luck</b>."_L1));
 
-    EXPECT_TRUE(dialog(u"Unreachable"_s).details.startsWith("Please check your internet connection"_L1));
-    EXPECT_EQ(dialog(u"Timeout"_s).title, u"An Unexpected Error Occurred"_s);
-    EXPECT_TRUE(dialog(u"Timeout"_s).details.startsWith("Our own sentence."_L1));
+    EXPECT_TRUE(dialog(TaskError::Unreachable).details.startsWith("Please check your internet connection"_L1));
+    EXPECT_EQ(dialog(TaskError::TimedOut).title, u"An Unexpected Error Occurred"_s);
+    EXPECT_TRUE(dialog(TaskError::TimedOut).details.startsWith("Our own sentence."_L1));
 }

@@ -24,7 +24,7 @@ QStringList translate() {
     });
     QObject::connect(holder, &WorkerSignals::error, &card, [&](const QString& code, const TaskError& failure) {
         EXPECT_FALSE(failure.message.contains(KEY)) << failure.message.toStdString();
-        heard += code + u' ' + failure.kind;
+        heard += code + u' ' + QString::number(failure.kind);
     });
     QObject::connect(holder, &WorkerSignals::finished, &card, [&] { heard += u"finished"_s; });
     run_to_the_end(task, task->signal_holder);
@@ -56,6 +56,7 @@ Source Data (English):
 }
 
 TEST(Translation, HandsOnWhatTheReplyHoldsThenEnds) {
+    const QString unreadable = QString::number(TaskError::UnreadableReply);
     const struct {
         Answer answer;
         QStringList heard;
@@ -68,7 +69,7 @@ TEST(Translation, HandsOnWhatTheReplyHoldsThenEnds) {
         {{.body = R"({"candidates": [{"content": {"parts": [{"text": "{\"de\": "}, {"text": "{}}"}]}}]})"},
          {u"de"_s, u"finished"_s}},
         {fake::gemini_text(uR"({"fr": {"Title": "Chat"}, "de": "Katze"})"_s),
-         {u"fr Title=Chat"_s, u"de UnreadableReply"_s, u"fr UnreadableReply"_s, u"finished"_s}},
+         {u"fr Title=Chat"_s, u"de "_s + unreadable, u"fr "_s + unreadable, u"finished"_s}},
     };
     for (const auto& [answer, heard] : cases) {
         const FakeService gemini{answer};
@@ -80,22 +81,24 @@ TEST(Translation, AFailureIsToldForEveryLanguageByItsKind) {
     const QString with_key = u"No good: "_s + KEY;
     const struct {
         Answer answer;
-        QString kind;
+        TaskError::Kind kind;
     } cases[] = {
-        {fake::google_error(429, with_key), u"ResourceExhausted"_s},
-        {fake::google_error(429, with_key, u"GenerateRequestsPerMinutePerProjectPerModel"_s), u"TooManyRequests"_s},
-        {fake::google_error(403, with_key, u"SERVICE_DISABLED"_s), u"ServiceDisabled"_s},
-        {fake::google_error(403, with_key), u"PermissionDenied"_s},
-        {fake::google_error(400, with_key, u"API_KEY_INVALID"_s), u"PermissionDenied"_s},
-        {fake::google_error(400, with_key), u"InvalidArgument"_s},
-        {fake::google_error(500, with_key), u"ServiceError"_s},
-        {fake::gemini_text(with_key), u"UnreadableReply"_s},
-        {{.body = R"({"promptFeedback": {"blockReason": "SAFETY"}})"}, u"UnreadableReply"_s},
-        {{.cut = true}, u"Network"_s},
+        {fake::google_error(429, with_key), TaskError::QuotaUsedUp},
+        {fake::google_error(429, with_key, u"GenerateRequestsPerMinutePerProjectPerModel"_s),
+         TaskError::TooManyRequests},
+        {fake::google_error(403, with_key, u"SERVICE_DISABLED"_s), TaskError::ServiceDisabled},
+        {fake::google_error(403, with_key), TaskError::KeyRefused},
+        {fake::google_error(400, with_key, u"API_KEY_INVALID"_s), TaskError::KeyRefused},
+        {fake::google_error(400, with_key), TaskError::BadRequest},
+        {fake::google_error(500, with_key), TaskError::ServiceTrouble},
+        {fake::gemini_text(with_key), TaskError::UnreadableReply},
+        {{.body = R"({"promptFeedback": {"blockReason": "SAFETY"}})"}, TaskError::UnreadableReply},
+        {{.cut = true}, TaskError::ConnectionLost},
     };
     for (const auto& [answer, kind] : cases) {
         const FakeService gemini{answer};
-        EXPECT_EQ(translate(), QStringList({u"de "_s + kind, u"fr "_s + kind, u"finished"_s}));
+        const QString told = QString::number(kind);
+        EXPECT_EQ(translate(), QStringList({u"de "_s + told, u"fr "_s + told, u"finished"_s}));
     }
 }
 

@@ -86,7 +86,7 @@ ArchiveImages::ArchiveImages(const QString& spreadsheet, const QStringList& want
     if (index_.isEmpty()) return;
     target_folder_ = folder.filePath(u"ZizudezurImages"_s);
     if (!folder.mkpath(target_folder_))
-        throw TaskFailure(u"File"_s, u"The folder for the images could not be created: "_s + target_folder_);
+        throw TaskFailure(TaskError::File, u"The folder for the images could not be created: "_s + target_folder_);
 }
 
 QString ArchiveImages::resolve(const QString& name) {
@@ -103,9 +103,9 @@ QString ArchiveImages::extract(const Entry& entry, const QString& name) {
     const ZipArchive& archive = *archives_.at(entry.archive);
     try {
         QSaveFile target(unique_target_path(target_folder_, build_renamed_filename(name)));
-        if (!target.open(QIODevice::WriteOnly)) throw TaskFailure(u"File"_s, target.errorString());
+        if (!target.open(QIODevice::WriteOnly)) throw TaskFailure(TaskError::File, target.errorString());
         archive.extract(entry.member, target, MOST_BYTES, control_.stop);
-        if (QString reason; !files::commit(target, &reason)) throw TaskFailure(u"File"_s, reason);
+        if (QString reason; !files::commit(target, &reason)) throw TaskFailure(TaskError::File, reason);
         return target.fileName();
     } catch (const TaskFailure& failure) {
         control_.throw_if_cancelled();

@@ -9,7 +9,7 @@
 using namespace Qt::StringLiterals;
 
 QByteArrayView BinaryRecord::take(qsizetype count) {
-    if (count < 0 || count > bytes_.size()) throw TaskFailure(u"Damaged"_s, u"The file is damaged or cut off."_s);
+    if (count < 0 || count > bytes_.size()) throw TaskFailure(TaskError::Content, u"The file is damaged or cut off."_s);
     const QByteArrayView taken = bytes_.first(count);
     bytes_ = bytes_.sliced(count);
     return taken;

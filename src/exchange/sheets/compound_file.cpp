@@ -14,15 +14,15 @@ constexpr qint64 MOST_BYTES = 150'000'000;
 constexpr quint32 LAST_SPECIAL = 0xFFFFFFFA;  // numbers from here on mean "no further sector" and the like
 constexpr int SMALL_SECTOR_SIZE = 64;
 
-[[noreturn]] void fail() { throw TaskFailure(u"Damaged"_s, u"The file is damaged or cut off."_s); }
+[[noreturn]] void fail() { throw TaskFailure(TaskError::Content, u"The file is damaged or cut off."_s); }
 
 }  // namespace
 
 CompoundFile::CompoundFile(const QString& path) {
     QFile file(path);
     if (!files::open_to_read(file))
-        throw TaskFailure(u"File"_s, u"The file could not be opened: "_s + file.errorString());
-    if (file.size() > MOST_BYTES) throw TaskFailure(u"TooLarge"_s, u"The file is too large."_s);
+        throw TaskFailure(TaskError::File, u"The file could not be opened: "_s + file.errorString());
+    if (file.size() > MOST_BYTES) throw TaskFailure(TaskError::Content, u"The file is too large."_s);
     bytes_ = file.readAll();
 
     BinaryRecord head(bytes_);

@@ -18,7 +18,7 @@ QStringList row_of(const CardRecord& record) {
 }  // namespace
 
 void ExcelExportWorker::run(const TaskControl& control) const {
-    if (cards_data_.isEmpty()) throw TaskFailure(u"Empty"_s, u"There is no data to export."_s);
+    if (cards_data_.isEmpty()) throw TaskFailure(TaskError::Content, u"There is no data to export."_s);
     try {
         TextWorkbook workbook(listing_columns());
         for (const CardRecord& record : cards_data_) {

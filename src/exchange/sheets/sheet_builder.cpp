@@ -12,7 +12,7 @@ constexpr qsizetype BYTES_OF_TEXT = 80;   // besides its characters
 constexpr qsizetype BYTES_OF_ROW = 2000;  // with the listing that it becomes
 
 [[noreturn]] void refuse_size() {
-    throw TaskFailure(u"TooLarge"_s, u"The sheet is too large. Please divide it into several files."_s);
+    throw TaskFailure(TaskError::Content, u"The sheet is too large. Please divide it into several files."_s);
 }
 
 }  // namespace
@@ -54,7 +54,7 @@ void SheetBuilder::add(int row, int column, SheetCell cell) {
 
 void SheetBuilder::begin_row(int row) {
     control_.throw_if_cancelled();
-    if (row < row_) throw TaskFailure(u"Damaged"_s, u"The file is damaged: its rows are out of order."_s);
+    if (row < row_) throw TaskFailure(TaskError::Content, u"The file is damaged: its rows are out of order."_s);
     row_ = row;
     row_has_cells_ = false;
 }

@@ -13,12 +13,12 @@ using namespace Qt::StringLiterals;
 Sheet read_sheet(const QString& path, const TaskControl& control) {
     QFile file(path);
     if (!QFileInfo(path).isFile() || !files::open_to_read(file))
-        throw TaskFailure(u"File"_s, u"The file could not be opened: "_s + file.errorString());
+        throw TaskFailure(TaskError::File, u"The file could not be opened: "_s + file.errorString());
     const QByteArray start = file.read(8);
     file.close();
     if (start == "\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1") return read_xls(path, control);
     if (!start.startsWith("PK"))
-        throw TaskFailure(u"Format"_s,
+        throw TaskFailure(TaskError::Content,
                           u"The file is not an Excel workbook, whatever its name says. Please open it in your "
                           "spreadsheet program and save it as .xlsx."_s);
     const WorkbookPackage package(path);

@@ -142,7 +142,7 @@ void TextWorkbook::write_cell(int column, const QString& text, Format format) {
     const qsizetype length = text::length(text);
     if (length > MOST_CHARACTERS)
         throw TaskFailure(
-            u"TooLong"_s,
+            TaskError::Content,
             u"The text in row %1, column %2 is longer than Excel allows (32,767 characters)."_s.arg(rows_.size())
                 .arg(columns_[column]));
     widths_[column] = std::max(widths_[column], length);
@@ -192,7 +192,7 @@ void TextWorkbook::save(const QString& path) const {
         archive.finish(TaskControl({}, {}));
     } catch (const TaskFailure& failure) {
         if (files::refuses_new_files(QFileInfo(path).path()))
-            throw TaskFailure(u"Permission"_s, failure.error().message);
+            throw TaskFailure(TaskError::Permission, failure.error().message);
         throw;
     }
 }

@@ -14,7 +14,7 @@ public:
 
     void add_row(const QStringList& cells);
 
-    /// Replaces an older file only when the new one is complete. Throws a TaskFailure; its kind is "Permission" when
+    /// Replaces an older file only when the new one is complete. Throws a TaskFailure; its kind is Permission when
     /// the folder takes no files.
     void save(const QString& path) const;
 

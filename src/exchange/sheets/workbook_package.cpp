@@ -20,7 +20,7 @@ QString folder_of(const QString& part) { return part.left(part.lastIndexOf(u'/')
 WorkbookPackage::WorkbookPackage(const QString& path) : archive_(path) {
     for (const Relation& relation : relations_of({}))
         if (relation.type == u"officeDocument") workbook_ = relation.target;
-    if (archive_.find(workbook_) < 0) throw TaskFailure(u"Format"_s, u"The file is not an Excel workbook."_s);
+    if (archive_.find(workbook_) < 0) throw TaskFailure(TaskError::Content, u"The file is not an Excel workbook."_s);
     relations_ = relations_of(workbook_);
 }
 
@@ -30,7 +30,7 @@ QList<WorkbookPackage::Relation> WorkbookPackage::relations_of(const QString& pa
     const QByteArray bytes = read(folder + u"_rels/"_s + part.mid(folder.size()) + u".rels"_s);
     if (bytes.isEmpty()) return relations;
     if (bytes.size() > MOST_BYTES_OF_RELATIONS)
-        throw TaskFailure(u"Damaged"_s, u"The file is damaged: it lists too many parts."_s);
+        throw TaskFailure(TaskError::Content, u"The file is damaged: it lists too many parts."_s);
     XmlScanner xml(bytes);
     while (xml.next_element()) {
         if (xml.name() != "Relationship") continue;

@@ -117,7 +117,7 @@ public:
     Sheet read() {
         const std::optional<quint32> sheet = read_workbook();
         if (!sheet || *sheet >= quint64(workbook_.size()))
-            throw TaskFailure(u"Format"_s, u"The workbook has no worksheet."_s);
+            throw TaskFailure(TaskError::Content, u"The workbook has no worksheet."_s);
         read_cells(QByteArrayView(workbook_).sliced(*sheet));
         return builder_.take();
     }
@@ -135,7 +135,7 @@ private:
                     if (record.u16() != EXCEL_97) refuse_old_format();
                     break;
                 case PASSWORD:
-                    throw TaskFailure(u"Password"_s, u"The file is protected with a password."_s);
+                    throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
                 case DATE_SYSTEM:
                     if (record.u16() == 1) formats_.count_days_from_1904();
                     break;
@@ -170,7 +170,7 @@ private:
     }
 
     [[noreturn]] static void refuse_old_format() {
-        throw TaskFailure(u"Format"_s,
+        throw TaskFailure(TaskError::Content,
                           u"The file comes from an Excel older than 97. Please open it in your spreadsheet program and "
                           "save it as .xlsx."_s);
     }
@@ -264,8 +264,9 @@ private:
 
 Sheet read_xls(const QString& path, const TaskControl& control) {
     const CompoundFile file(path);
-    if (file.has(u"EncryptedPackage"_s)) throw TaskFailure(u"Password"_s, u"The file is protected with a password."_s);
+    if (file.has(u"EncryptedPackage"_s))
+        throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
     for (const QString& name : {u"Workbook"_s, u"Book"_s})  // the second: from before Excel 97
         if (file.has(name)) return XlsReader(file.read(name), control).read();
-    throw TaskFailure(u"Format"_s, u"The file is not an Excel workbook."_s);
+    throw TaskFailure(TaskError::Content, u"The file is not an Excel workbook."_s);
 }

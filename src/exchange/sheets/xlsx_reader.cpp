@@ -52,7 +52,7 @@ public:
 
     Sheet read() {
         const QString sheet = read_workbook();
-        if (sheet.isEmpty()) throw TaskFailure(u"Format"_s, u"The workbook has no worksheet."_s);
+        if (sheet.isEmpty()) throw TaskFailure(TaskError::Content, u"The workbook has no worksheet."_s);
         read_styles();
         each_element(package_.part_of_type(u"sharedStrings"_s), [this](XmlScanner& xml) {
             if (xml.name() == "si") shared_texts_.push_back(builder_.text(read_text(xml)));

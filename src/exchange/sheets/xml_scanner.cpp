@@ -13,7 +13,7 @@ constexpr std::size_t MOST_ATTRIBUTES = 1000;
 constexpr std::size_t MOST_OPEN = 100;
 
 [[noreturn]] void refuse(const QString& reason) {
-    throw TaskFailure(u"Damaged"_s, u"The file is damaged: "_s + reason);
+    throw TaskFailure(TaskError::Content, u"The file is damaged: "_s + reason);
 }
 
 bool is_blank(char sign) { return sign == ' ' || sign == '\n' || sign == '\r' || sign == '\t'; }
@@ -64,7 +64,7 @@ XmlScanner::XmlScanner(QByteArrayView document) : document_(document) {
     skip_behind("?>");
     const QByteArray declaration = document_.first(at_).toByteArray().toLower();
     if (declaration.contains("encoding") && !declaration.contains("utf-8") && !declaration.contains("ascii"))
-        throw TaskFailure(u"Format"_s,
+        throw TaskFailure(TaskError::Content,
                           u"The file is in an outdated encoding. Please open it in your spreadsheet program and save "
                           "it anew."_s);
 }
