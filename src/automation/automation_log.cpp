@@ -66,7 +66,7 @@ void append_line(const QString& path, const QByteArray& line) {
 }
 
 void report_failure(const QString& what, const std::exception& error) {
-    append_to_debug_log(u"AutomationLogPage: failed to %1: "_s.arg(what) + QString::fromUtf8(error.what()));
+    append_to_debug_log(u"AutomationLog: failed to %1: "_s.arg(what) + QString::fromUtf8(error.what()));
 }
 
 }  // namespace
@@ -117,7 +117,7 @@ QString AutomationLog::usable_session_file() {
         create_if_missing(path);
         session_file_ = path;
     } catch (const std::exception& error) {
-        report_failure(u"create headless log file"_s, error);
+        report_failure(u"create the session's file"_s, error);
     }
     return session_file_;
 }
@@ -128,11 +128,11 @@ QString AutomationLog::new_session_path() const {
 }
 
 void AutomationLog::start_session() {
-    log_debug(u"AutomationLogPage._initialize_session: ensuring directory "_s + directory_);
+    log_debug(u"AutomationLog: the sessions are in "_s + directory_);
     make_folder(directory_);
     const QMutexLocker lock(&mutex_);
     if (!session_file_.isEmpty() && QFile::exists(session_file_)) {
-        log_debug(u"AutomationLogPage._initialize_session: reusing existing session file "_s + session_file_);
+        log_debug(u"AutomationLog: going on with "_s + session_file_);
         if (!entries_.isEmpty()) return;
         try {
             entries_ = read_session(session_file_);
@@ -145,7 +145,7 @@ void AutomationLog::start_session() {
     create_if_missing(path);
     session_file_ = path;
     entries_.clear();
-    log_debug(u"AutomationLogPage._initialize_session: created new session file "_s + path);
+    log_debug(u"AutomationLog: a new session in "_s + path);
 }
 
 QList<LogEntry> AutomationLog::entries(qsizetype from) const {

@@ -1,5 +1,6 @@
 #include "automation/automation_worker.h"
 
+#include "automation/plain_reason.h"
 #include "automation/run_context.h"
 #include "automation/run_start.h"
 #include "automation/steps/artwork_upload.h"
@@ -32,12 +33,6 @@ constexpr std::chrono::seconds LONGEST_HOLD{10};
 constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
-
-QString kind_of(const std::exception& error) {
-    if (const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error)) return failure->kind();
-    if (dynamic_cast<const ListingDataError*>(&error)) return u"ListingDataError"_s;
-    return describe_current_exception().section(u": "_s, 0, 0);
-}
 
 }  // namespace
 
@@ -126,7 +121,7 @@ void DivavAutomationWorker::prepare_browser(RunContext& run) {
     run.browser().set_stop_token(control_.stop_token());
     // The browser itself tells of a page that doesn't load; only one that says nothing at all is given up.
     run.browser().set_request_deadline(std::max<std::chrono::milliseconds>(page_load_timeout + 10s, 120s));
-    run.attempt_quietly(u"[Worker] Could not set page load timeout: "_s,
+    run.attempt_quietly(u"Could not set the time that a page may load"_s,
                         [&] { run.browser().set_page_load_timeout(page_load_timeout); });
 }
 
@@ -188,29 +183,30 @@ DivavAutomationWorker::Failure DivavAutomationWorker::explain(RunContext& run, c
     // A command that fails after the cancel only shows that it took effect.
     if (run.is_cancelled()) return explain_cancellation(run, control_.cancel_reason());
 
-    const bool browser_failed = dynamic_cast<const webdriver::WebDriverError*>(&error);
-    Json details{{"image_path", short_image_path()},
-                 {"exception_type", json::from_text(kind_of(error))},
-                 {"error_message", json::from_text(text::first(text, 200))}};
-    if (!browser_failed) {
-        details["submit_action"] = json::from_text(job_.submit_action);
-        run.log.log(u"ERROR"_s, u"Unexpected error during automation"_s, details);
-        if (known) return {known->kind(), text};
-        return {FailureKind::Failed, u"An unexpected error occurred: %1 - %2"_s.arg(kind_of(error), text)};
-    }
+    Json details{{"image_path", short_image_path()}, {"error_message", json::from_text(text::first(text, 200))}};
+    if (const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error))
+        return explain_browser_error(run, *failure, details);
+    details["submit_action"] = json::from_text(job_.submit_action);
+    run.log.log(u"ERROR"_s, u"Unexpected error during automation"_s, details);
+    if (known) return {known->kind(), text};
+    log_exception(u"the automation worker"_s);
+    return {FailureKind::Failed, u"An unexpected error occurred: "_s + text};
+}
+
+DivavAutomationWorker::Failure DivavAutomationWorker::explain_browser_error(RunContext& run,
+                                                                            const webdriver::WebDriverError& error,
+                                                                            Json details) {
+    details["exception_type"] = json::from_text(error.code());
     try {
         details["driver_current_url"] = json::from_text(run.browser().current_url());
-    } catch (const std::exception& failure) {
-        details["driver_current_url"] = json::from_text(u"unavailable (%1)"_s.arg(kind_of(failure)));
+    } catch (const std::exception&) {
+        details["driver_current_url"] = "unavailable";
     }
     run.log.log(u"ERROR"_s, u"WebDriver error during automation"_s, details);
-    if (dynamic_cast<const webdriver::WebDriverError&>(error).code() == u"timeout")
+    if (error.code() == u"timeout")
         return {FailureKind::Failed, u"The marketplace's page did not load within %1 seconds."_s.arg(
                                          job_.settings.page_load_timeout_ms / 1000)};
-    // What did not appear says enough; the kind of the error would only puzzle the user.
-    const bool timed_out = dynamic_cast<const webdriver::WaitTimeout*>(&error);
-    return {FailureKind::Failed,
-            u"A WebDriver error occurred: "_s + (timed_out ? text : u"%1 - %2"_s.arg(kind_of(error), text))};
+    return {FailureKind::Failed, plain_reason(error)};
 }
 
 DivavAutomationWorker::Failure DivavAutomationWorker::explain_cancellation(RunContext& run, const QString& reason) {

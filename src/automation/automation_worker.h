@@ -4,6 +4,7 @@
 #include "automation/card_job.h"
 #include "automation/card_worker.h"
 #include "automation/run_control.h"
+#include "webdriver/error.h"
 
 #include <QString>
 
@@ -47,6 +48,7 @@ private:
     Success succeed(RunContext& run, const QString& action);
     Failure fail_submission(RunContext& run);
     Failure explain(RunContext& run, const std::exception& error);
+    Failure explain_browser_error(RunContext& run, const webdriver::WebDriverError& error, Json details);
     Failure explain_cancellation(RunContext& run, const QString& reason);
     void clean_up(RunContext& run);
     void request_driver_shutdown();

@@ -35,13 +35,11 @@ bool is_same_path(const QString& one, const QString& other) {
     return plain(one) == plain(other);
 }
 
-/// Tells a failure between the two texts.
-std::optional<ArtworkPixels> read(const QString& path, const Warn& warn, const QString& before,
-                                  const QString& after = {}) {
+std::optional<ArtworkPixels> read(const QString& path, const Warn& warn, const QString& failure) {
     try {
         return ArtworkPixels::read(path);
     } catch (const std::exception& error) {
-        warn(before + reason(error) + after);
+        warn(failure + reason(error));
         return std::nullopt;
     }
 }
@@ -94,10 +92,11 @@ QString save(QImage canvas, const QString& prefix) {
 }
 
 /// What goes on the right half.
-QString second_source(const QString& front, const QString& back, const QString& label) {
+QString second_source(const QString& front, const QString& back, const QString& name) {
     if (back.isEmpty()) return front;
     if (exists(back)) return back;
-    console::print(u"     - INFO: Secondary artwork for "_s + label + u" not found. Falling back to primary design."_s);
+    console::print(
+        u"    - INFO: The back artwork for the %1 is not there. It gets the front artwork twice."_s.arg(name));
     return front;
 }
 
@@ -105,43 +104,45 @@ QString second_source(const QString& front, const QString& back, const QString& 
 
 QString double_artwork(const Product& product, const PrintOptions& options, const QString& front, const QString& back,
                        const Warn& warn) {
+    const QString name = product.name();
     const QString label = product.label + (back.isEmpty() ? QString() : u"_dual"_s);
     if (!exists(front)) {
-        warn(u"     - WARNING: Original artwork not found. Cannot generate duplicate "_s + label + u" artwork."_s);
+        warn(u"The front artwork for the %1 is no longer there."_s.arg(name));
         return {};
     }
-    const QString second = second_source(front, back, label);
+    const QString second = second_source(front, back, name);
     std::optional<ArtworkPixels> artwork =
-        read(front, warn, u"     - WARNING: Could not open source artwork for "_s + label + u" duplication: "_s);
+        read(front, warn, u"Could not open the front artwork for the %1: "_s.arg(name));
     if (!artwork) return {};
 
     try {
         const QImage left = fitted(*artwork, product.canvas, options.duplicate_scale);
         artwork.reset();  // never two artworks in memory
         if (!is_same_path(front, second))
-            artwork = read(second, warn, u"     - WARNING: Could not open secondary artwork for "_s + label + u": "_s,
-                           u". Reusing primary image."_s);
+            artwork =
+                read(second, warn,
+                     u"Could not open the back artwork for the %1, so it gets the front artwork twice: "_s.arg(name));
         const QImage right = artwork ? fitted(*artwork, product.canvas, options.duplicate_scale) : left;
         artwork.reset();
         return save(side_by_side(product.canvas, left, right), label + u"_double_"_s);
     } catch (const std::exception& error) {
-        warn(u"     - WARNING: Failed to build duplicate "_s + label + u" artwork: "_s + reason(error));
+        warn(u"Could not make the artwork for the %1: "_s.arg(name) + reason(error));
         return {};
     }
 }
 
 QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front, const Warn& warn) {
-    const QString label = product.label;
+    const QString name = product.name();
     if (!exists(front)) {
-        warn(u"     - WARNING: Primary artwork not found. Cannot generate "_s + label + u" pattern."_s);
+        warn(u"The front artwork for the %1 is no longer there."_s.arg(name));
         return {};
     }
     std::optional<ArtworkPixels> artwork =
-        read(front, warn, u"     - WARNING: Could not prepare source artwork for "_s + label + u" pattern: "_s);
+        read(front, warn, u"Could not open the front artwork for the %1: "_s.arg(name));
     if (!artwork) return {};
     const QRect visible = artwork->visible_rect();
     if (visible.isEmpty()) {
-        warn(u"     - WARNING: Source artwork has no visible pixels. Skipping "_s + label + u" pattern generation."_s);
+        warn(u"The front artwork for the %1 is all transparent."_s.arg(name));
         return {};
     }
 
@@ -149,9 +150,9 @@ QString pattern_artwork(const Product& product, const PrintOptions& options, con
     const QList<QPoint> corners =
         tile_corners(product.canvas, tile_size, {options.pattern_horizontal_gap, options.pattern_vertical_gap},
                      options.pattern_clip_edges);
-    const QString failure = u"     - WARNING: Failed to create "_s + label + u" pattern artwork: "_s;
+    const QString failure = u"Could not make the pattern for the %1: "_s.arg(name);
     if (corners.isEmpty()) {
-        warn(failure + u"no whole tile fits the canvas"_s);
+        warn(failure + u"No whole tile fits on it."_s);
         return {};
     }
 
@@ -159,7 +160,7 @@ QString pattern_artwork(const Product& product, const PrintOptions& options, con
     artwork.reset();
     QImage canvas = tiled(product.canvas, tile, corners);
     try {
-        return save(std::move(canvas), label + u"_pattern_"_s);
+        return save(std::move(canvas), product.label + u"_pattern_"_s);
     } catch (const std::exception& error) {
         warn(failure + reason(error));
         return {};

@@ -13,15 +13,17 @@
 namespace drinkware {
 
 struct Product {
-    QLatin1StringView label;  ///< names the product in reports and file names
+    QLatin1StringView label;  ///< begins the names of its files
     QSize canvas;
+
+    QString name() const { return QString(label).replace(u'_', u' '); }
 };
 
 inline constexpr Product TUMBLER{QLatin1StringView("tumbler"), {3000, 1400}};
 inline constexpr Product CERAMIC_MUG{QLatin1StringView("ceramic_mug"), {2700, 1050}};
 
 /// Takes what the user should know.
-using Warn = std::function<void(const QString& line)>;
+using Warn = std::function<void(const QString& text)>;
 
 /// Both functions write a new PNG to the system's folder for temporary files and return its path; the caller deletes it
 /// after use. When no picture could be made they warn, leave no file and return an empty path. They take about

@@ -1,5 +1,6 @@
 #include "automation/run_context.h"
 
+#include "automation/plain_reason.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
 
@@ -135,12 +136,12 @@ int RunContext::seconds_after_upload() const {
     return has_uploaded ? std::max(job.settings.default_timeout_sec, job.settings.upload_timeout_sec) : 0;
 }
 
-bool RunContext::attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix) {
-    return attempt(action, [&](const QString& reason) { log.warn(prefix + reason + suffix); });
+bool RunContext::attempt(const QString& failure, const std::function<void()>& action) {
+    return attempt(action, [&](const QString& reason) { log.warn(failure + u": "_s + reason); });
 }
 
-bool RunContext::attempt_quietly(const QString& prefix, const std::function<void()>& action, const QString& suffix) {
-    return attempt(action, [&](const QString& reason) { console::print(prefix + reason + suffix); });
+bool RunContext::attempt_quietly(const QString& failure, const std::function<void()>& action) {
+    return attempt(action, [&](const QString& reason) { log.note(failure + u": "_s + reason); });
 }
 
 bool RunContext::attempt(const std::function<void()>& action, const std::function<void(const QString&)>& tell) {
@@ -149,7 +150,7 @@ bool RunContext::attempt(const std::function<void()>& action, const std::functio
         return true;
     } catch (const std::exception& error) {
         notice(error);
-        if (!is_cancelled()) tell(QString::fromUtf8(error.what()));
+        if (!is_cancelled()) tell(plain_reason(error));
         return false;
     }
 }

@@ -110,11 +110,11 @@ public:
 
     int seconds_after_upload() const;  ///< the limit for a button that may be off because of an upload
 
-    /// Does one piece of a step whose failure must not end the run: the user is warned with `prefix` + error +
-    /// `suffix`, unless the run is being cancelled. Gives whether it worked.
-    bool attempt(const QString& prefix, const std::function<void()>& action, const QString& suffix = {});
+    /// Does one piece of a step whose failure must not end the run: the user is warned with `failure` and the reason,
+    /// unless the run is being cancelled. Gives whether it worked.
+    bool attempt(const QString& failure, const std::function<void()>& action);
     /// The same for what changes nothing for the user: only the console tells it.
-    bool attempt_quietly(const QString& prefix, const std::function<void()>& action, const QString& suffix = {});
+    bool attempt_quietly(const QString& failure, const std::function<void()>& action);
 
     void scroll_to(const webdriver::Element& element);
     void script_click(const webdriver::Element& element);

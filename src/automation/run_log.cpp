@@ -3,22 +3,23 @@
 #include "automation/automation_log.h"
 #include "foundation/console.h"
 
-#include <QRegularExpression>
-
 using namespace Qt::StringLiterals;
 
 RunLog::RunLog(bool is_edit_mode, Progress progress) : is_edit_mode_(is_edit_mode), progress_(std::move(progress)) {}
 
 void RunLog::log(const QString& level, const QString& message, const Json& details) const {
     AutomationLog::log(level, u"DivavAutomationWorker"_s, message, details);
-    if (on_warning && level == u"WARNING") on_warning(message);
 }
 
-void RunLog::warn(const QString& line) const {
-    console::print(line);
-    static const QRegularExpression indent(u"^[\\s-]+"_s);
-    log(u"WARNING"_s, QString(line).remove(indent));
+void RunLog::warn(const QString& text) const { warn(text, text, {}); }
+
+void RunLog::warn(const QString& text, const QString& entry, const Json& details) const {
+    console::print(u"    - WARNING: "_s + text);
+    log(u"WARNING"_s, entry, details);
+    if (on_warning) on_warning(text);
 }
+
+void RunLog::note(const QString& text) const { console::print(u"    - INFO: "_s + text); }
 
 void RunLog::debug_edit(const QString& message) const {
     if (is_edit_mode_) console::print(u"[EDIT] "_s + message);

@@ -13,12 +13,16 @@ public:
 
     RunLog(bool is_edit_mode, Progress progress);
 
-    std::function<void(const QString& text)> on_warning;  ///< hears each WARNING entry of the automation log
+    std::function<void(const QString& text)> on_warning;  ///< hears what could not be done as the card says
 
     void log(const QString& level, const QString& message, const Json& details = {}) const;
 
-    /// One console line that is also a WARNING entry of the automation log, where the user can read it.
-    void warn(const QString& line) const;
+    /// Tells the user, on the card and in the automation log, what could not be done as the card says.
+    void warn(const QString& text) const;
+    /// The same, where the log keeps an entry with details instead of the text.
+    void warn(const QString& text, const QString& entry, const Json& details) const;
+
+    void note(const QString& text) const;  ///< for the console alone: it changes nothing for the user
 
     void debug_edit(const QString& message) const;  ///< a console line in edit mode, nothing otherwise
     void emit_progress(int percentage, const QString& message, Json details) const;

@@ -57,7 +57,7 @@ constexpr char16_t STYLE[] =
         selection-background-color: @PRIMARY_COLOR; color: @SUBTLE_TEXT_COLOR; }
 )";
 
-void log_step(const QString& text) { log_debug(u"AutomationLogPage.__init__: "_s + text); }
+void log_step(const QString& text) { log_debug(u"AutomationLogPage: "_s + text); }
 
 QString time_now() { return clock_time::local_now().toString(u"yyyy-MM-dd HH:mm:ss"_s); }
 
@@ -91,10 +91,10 @@ AutomationLogPage::AutomationLogPage(QWidget* parent) : Page(parent) {
         build_ui();
         log_step(u"completed"_s);
     } catch (const std::exception& error) {
-        log_exception(u"AutomationLogPage.__init__"_s);
+        log_exception(u"AutomationLogPage"_s);
         log_fatal(u"AutomationLogPage initialization failed: "_s + what(error));
         build_fallback_ui(what(error));
-        log_warning(u"AutomationLogPage.__init__: fallback UI rendered due to initialization failure"_s);
+        log_warning(u"AutomationLogPage: the page could not be built, so a plain one stands in its place"_s);
     }
 }
 

@@ -38,7 +38,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
-void log_step(const QString& text) { log_debug(u"UploaderPage.__init__: "_s + text); }
+void log_step(const QString& text) { log_debug(u"UploaderPage: "_s + text); }
 }  // namespace
 
 UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)

@@ -9,12 +9,6 @@ namespace webdriver {
 WebDriverError::WebDriverError(QString code, const QString& message)
     : code_(std::move(code)), message_(message.toUtf8()) {}
 
-QString WebDriverError::kind() const {
-    QString kind;
-    for (const QString& word : code_.split(u' ')) kind += word.left(1).toUpper() + word.mid(1);
-    return kind;
-}
-
 bool WebDriverError::is_session_lost() const {
     static const QStringList lost{u"no such window"_s, u"invalid session id"_s, u"connection lost"_s, u"no answer"_s};
     return lost.contains(code_);

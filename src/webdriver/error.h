@@ -15,7 +15,6 @@ public:
     WebDriverError(QString code, const QString& message);
 
     const QString& code() const { return code_; }
-    QString kind() const;          ///< a short name for logs: "NoSuchElement"
     bool is_session_lost() const;  ///< the window, the browser or its driver is gone: the page can't be gone on with
     const char* what() const noexcept override { return message_.constData(); }
 

@@ -105,8 +105,8 @@ TEST_F(DrinkwareArtwork, FallsBackToTheFrontArtwork) {
 
     EXPECT_EQ(doubled(WHOLE, front, text_file(u"back.png"_s)).pixelColor(1550, 0), SOFT_RED);
     ASSERT_EQ(lines_.size(), 1);
-    EXPECT_TRUE(lines_[0].startsWith(u"     - WARNING: Could not open secondary artwork for tumbler_dual: "_s));
-    EXPECT_TRUE(lines_[0].endsWith(u". Reusing primary image."_s));
+    EXPECT_TRUE(lines_[0].startsWith(
+        u"Could not open the back artwork for the tumbler, so it gets the front artwork twice: "_s));
 }
 
 TEST_F(DrinkwareArtwork, CoversTheCanvasWithTheVisiblePart) {
@@ -148,16 +148,12 @@ TEST_F(DrinkwareArtwork, SaysWhyThereIsNoPicture) {
         QImage image;
         QString line;
     } cases[] = {
-        {doubled(WHOLE, {}),
-         u"     - WARNING: Original artwork not found. Cannot generate duplicate tumbler artwork."_s},
-        {doubled(WHOLE, text), u"     - WARNING: Could not open source artwork for tumbler duplication: "_s},
-        {pattern({}, u"/no/such.png"_s),
-         u"     - WARNING: Primary artwork not found. Cannot generate tumbler pattern."_s},
-        {pattern({}, text), u"     - WARNING: Could not prepare source artwork for tumbler pattern: "_s},
-        {pattern({}, invisible),
-         u"     - WARNING: Source artwork has no visible pixels. Skipping tumbler pattern generation."_s},
-        {pattern(whole_tiles, large),
-         u"     - WARNING: Failed to create tumbler pattern artwork: no whole tile fits the canvas"_s},
+        {doubled(WHOLE, {}), u"The front artwork for the tumbler is no longer there."_s},
+        {doubled(WHOLE, text), u"Could not open the front artwork for the tumbler: "_s},
+        {pattern({}, u"/no/such.png"_s), u"The front artwork for the tumbler is no longer there."_s},
+        {pattern({}, text), u"Could not open the front artwork for the tumbler: "_s},
+        {pattern({}, invisible), u"The front artwork for the tumbler is all transparent."_s},
+        {pattern(whole_tiles, large), u"Could not make the pattern for the tumbler: No whole tile fits on it."_s},
     };
     ASSERT_EQ(lines_.size(), std::ssize(cases));
     for (qsizetype i = 0; i < lines_.size(); ++i) {
@@ -171,8 +167,7 @@ TEST_F(DrinkwareArtwork, MemoryThatRunsOutIsAnError) {
     const QString front = picture(u"front.png"_s, {10, 10}, BLUE);
     product_.canvas = {1 << 30, 1 << 30};
     EXPECT_TRUE(doubled(WHOLE, front).isNull());
-    EXPECT_EQ(lines_,
-              QStringList{u"     - WARNING: Failed to build duplicate tumbler artwork: There is not enough memory."_s});
+    EXPECT_EQ(lines_, QStringList{u"Could not make the artwork for the tumbler: There is not enough memory."_s});
 }
 
 #ifdef Q_OS_UNIX
@@ -188,12 +183,10 @@ TEST_F(DrinkwareArtwork, AFullDiskLeavesNoFile) {
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &before), 0);
 
     ASSERT_EQ(lines_.size(), 2);
-    EXPECT_EQ(
-        lines_[0],
-        u"     - WARNING: Failed to build duplicate tumbler artwork: The file could not be written. Is the disk full?"_s);
-    EXPECT_EQ(
-        lines_[1],
-        u"     - WARNING: Failed to create tumbler pattern artwork: The file could not be written. Is the disk full?"_s);
+    EXPECT_EQ(lines_[0],
+              u"Could not make the artwork for the tumbler: The file could not be written. Is the disk full?"_s);
+    EXPECT_EQ(lines_[1],
+              u"Could not make the pattern for the tumbler: The file could not be written. Is the disk full?"_s);
     EXPECT_EQ(files_left(), QStringList());
 }
 #endif

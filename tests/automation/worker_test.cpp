@@ -93,11 +93,10 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     ASSERT_TRUE(shirt.back.artwork);
     EXPECT_EQ(shirt.back.artwork->image().size(), QSize(450, 540));
     EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
-    EXPECT_THAT(warnings(), ElementsAre(u"Some products were not selected"_s,
-                                        u"[Warning] The following colors from your template were NOT found on the page "
-                                        u"and will be skipped: ['No Such Colour']"_s,
-                                        u"[Warning] The following colors from your template were NOT found on the page "
-                                        u"and will be skipped: ['Not Offered Any More']"_s));
+    EXPECT_THAT(warnings(),
+                ElementsAre(u"Some products were not selected"_s,
+                            u"The marketplace does not offer these colors of PREMIUM_TSHIRT: No Such Colour"_s,
+                            u"The marketplace does not offer these colors of VNECK: Not Offered Any More"_s));
 }
 
 TEST_F(Worker, EveryKindOfProductGetsItsOwnSettings) {
@@ -232,9 +231,7 @@ TEST_F(Worker, NothingWrongGoesOnline) {
 
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, u" "_s);
     use_template(TSHIRT);
-    EXPECT_EQ(run().error,
-              u"An unexpected error occurred: ListingDataError - Some required fields for language DE are "
-              u"empty or missing."_s);
+    EXPECT_EQ(run().error, u"Some required fields for language DE are empty or missing."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 

@@ -29,11 +29,9 @@ TEST_F(WorkerTexts, ThatThePageLacksLocksOrShortensAreToldOnly) {
         {u"en brandName"_s, u"locked"_s}, {u"de description"_s, u"short"_s}, {u"en title"_s, u"composing"_s}};
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
-    EXPECT_EQ(
-        warnings(),
-        QStringList({u"WARNING: Could not fill field 'Brand' for EN. Error: The page has locked it."_s,
-                     u"WARNING: Could not fill field 'Brand' for DE. Error: The page has no such field."_s,
-                     u"WARNING: Could not fill field 'Description' for DE. Error: The page has shortened it."_s}));
+    EXPECT_EQ(warnings(), QStringList({u"Brand (EN) is not as the card says: The page has locked it."_s,
+                                       u"Brand (DE) is not as the card says: The page has no such field."_s,
+                                       u"Description (DE) is not as the card says: The page has shortened it."_s}));
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).description, QString(10, u'ä'));
 }

@@ -62,7 +62,7 @@ TEST(Page, FailuresCarryTheProtocolsWord) {
         session.find_element(Locator::id(u"missing"_s));
         FAIL();
     } catch (const WebDriverError& error) {
-        EXPECT_EQ(error.kind(), u"NoSuchElement"_s);
+        EXPECT_EQ(error.code(), u"no such element"_s);
         EXPECT_FALSE(error.is_session_lost());
         // Neither a stack trace nor the browser's version: people read this.
         EXPECT_FALSE(QString::fromUtf8(error.what()).contains(u"\n")) << error.what();
@@ -75,7 +75,7 @@ TEST(Page, AnUnreachablePageIsToldInWords) {
         session.open(u"http://127.0.0.1:61001/"_s);  // above the ports that systems give out
         FAIL();
     } catch (const WebDriverError& error) {
-        EXPECT_EQ(error.kind(), u"PageUnreachable"_s);
+        EXPECT_EQ(error.code(), u"page unreachable"_s);
         EXPECT_TRUE(QString::fromUtf8(error.what()).startsWith(u"The page cannot be reached. "_s)) << error.what();
         EXPECT_FALSE(error.is_session_lost());
     }

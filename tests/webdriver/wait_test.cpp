@@ -52,7 +52,7 @@ TEST(Wait, SaysWhatDidNotAppear) {
         FAIL();
     } catch (const WaitTimeout& error) {
         EXPECT_STREQ(error.what(), "The button did not appear within 0.05 seconds.");
-        EXPECT_EQ(error.kind(), u"WaitTimeout"_s);
+        EXPECT_EQ(error.code(), u"wait timeout"_s);
     }
     EXPECT_GE(looks, 1);
 }

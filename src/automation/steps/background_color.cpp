@@ -78,7 +78,8 @@ private:
 
 bool ColorPicker::open() {
     if (button_.isEmpty()) {
-        run_.log.warn(u"      - WARNING: No background_color_btn selector found"_s);
+        run_.log.warn(
+            u"The background color of %1 cannot be set: its button on the page is not known."_s.arg(product_id_));
         return false;
     }
     say(u"Looking for color button: "_s + button_);
@@ -87,13 +88,10 @@ bool ColorPicker::open() {
             product_id_));
         return false;
     }
-    return run_.attempt_quietly(
-        u"      - INFO: Color button not available for %1. Skipping background color setting. ("_s.arg(product_id_),
-        [this] {
-            run_.click(Locator::css(button_), u"The colour button"_s);
-            wait_until_open();
-        },
-        u")"_s);
+    return run_.attempt_quietly(u"The background color of %1 stays as it is"_s.arg(product_id_), [this] {
+        run_.click(Locator::css(button_), u"The color button"_s);
+        wait_until_open();
+    });
 }
 
 /// The picker shows itself by one of several marks. Without any, the search for its field goes on all the same.
@@ -106,7 +104,7 @@ void ColorPicker::wait_until_open() {
         });
     };
     try {
-        run_.wait_for(u"The colour picker"_s, any_indicator,
+        run_.wait_for(u"The color picker"_s, any_indicator,
                       accessory_ ? LIMIT_SECONDS + SLOW_LIMIT_SECONDS : LIMIT_SECONDS);
         run_.sleep(0.5);
     } catch (const webdriver::WaitTimeout&) {
@@ -152,7 +150,7 @@ std::optional<Element> ColorPicker::find_input() {
 std::optional<Element> ColorPicker::find_after_second_click() {
     const QString context = u"ACCESSORY SPECIAL (%1): "_s.arg(product_id_);
     std::optional<Element> input;
-    run_.attempt_quietly(u"      - "_s + context + u"Error in special handling: "_s, [&] {
+    run_.attempt_quietly(context + u"No second click"_s, [&] {
         say(context + u"Re-clicking color button..."_s);
         run_.browser().find_element(Locator::css(button_)).click();
         run_.sleep(3);
@@ -200,15 +198,13 @@ void handle_background_color(RunContext& run, const ProductSettings& product) {
         console::print(u"    - No background color to set or selectors not found, skipping."_s);
         return;
     }
-    run.attempt(u"      - WARNING: Could not set background color. Error: "_s, [&] {
+    run.attempt(u"Could not set the background color of "_s + product.product_id, [&] {
         ColorPicker picker(run, product, selectors);
         if (!picker.open()) return;
         if (const std::optional<Element> input = picker.find_input())
             picker.enter(*input, color);
         else
-            run.log.warn(
-                u"      - WARNING: Could not find color input field for %1. Tried all available selectors."_s.arg(
-                    product.product_id));
+            run.log.warn(u"The page has no field for the background color of %1."_s.arg(product.product_id));
     });
 }
 

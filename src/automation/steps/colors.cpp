@@ -10,14 +10,13 @@ using webdriver::Locator;
 
 namespace {
 
-void report_missing(RunContext& run, const QStringList& wanted, const OrderedMap<steps::EditorBox>& boxes) {
+void report_missing(const RunContext& run, const ProductSettings& product, const OrderedMap<steps::EditorBox>& boxes) {
     QStringList missing;
-    for (const QString& color : wanted)
-        if (!boxes.contains(color)) missing.append(u'\'' + color + u'\'');
+    for (const QString& color : *product.colors)
+        if (!boxes.contains(color)) missing.append(color);
     if (!missing.isEmpty())
         run.log.warn(
-            u" - [Warning] The following colors from your template were NOT found on the page and will be "
-            u"skipped: [%1]"_s.arg(missing.join(u", "_s)));
+            u"The marketplace does not offer these colors of %1: %2"_s.arg(product.product_id, missing.join(u", "_s)));
 }
 
 }  // namespace
@@ -31,11 +30,11 @@ void handle_colors(RunContext& run, const ProductSettings& product) {
         console::print(u" - [%1] No colors to select in template, skipping."_s.arg(product.product_id));
         return;
     }
-    run.attempt(u" - CRITICAL ERROR during color sync for %1. Error: "_s.arg(product.product_id), [&] {
+    run.attempt(u"Could not set the colors of "_s + product.product_id, [&] {
         run.sleep(0.5);
         run.wait_visible(Locator::css(u"dimension-editor"_s), u"The product's editor"_s);
         const OrderedMap<EditorBox> boxes = read_editor(run, product.product_id).colors;
-        report_missing(run, wanted, boxes);
+        report_missing(run, product, boxes);
         // Nobody can buy a product that has no colour left.
         if (std::ranges::none_of(wanted, [&boxes](const QString& color) { return boxes.contains(color); })) return;
         for (const auto& [color, box] : boxes) {
@@ -44,7 +43,7 @@ void handle_colors(RunContext& run, const ProductSettings& product) {
             if (box.ticked == should_be_ticked) continue;
             console::print(
                 u" - [Action] %1 '%2'..."_s.arg(should_be_ticked ? u"Selecting"_s : u"Deselecting"_s, color));
-            run.attempt(u"   - [Warning] An issue occurred while clicking '%1'. Skipping. Error: "_s.arg(color),
+            run.attempt(u"Could not click the color %1 of %2"_s.arg(color, product.product_id),
                         [&run, &element = box.element] {
                             run.click(element);
                             run.sleep(0.05);

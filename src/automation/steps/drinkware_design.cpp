@@ -35,16 +35,15 @@ struct Design {
     drinkware::Product canvas;
 
     bool is_pattern() const { return mode == Mode::Pattern; }
-    QString product() const { return QString(canvas.label).replace(u'_', u' '); }
     QString name() const {
-        if (is_pattern()) return product() + u" pattern"_s;
-        return (mode == Mode::Dual ? u"dual "_s : u"duplicate "_s) + product();
+        if (is_pattern()) return canvas.name() + u" pattern"_s;
+        return (mode == Mode::Dual ? u"dual "_s : u"duplicate "_s) + canvas.name();
     }
 };
 
 /// Writes the artwork for the canvas; the run deletes the file at its end. Empty when there is nothing to upload.
 QString generate(RunContext& run, const Design& design, const PrintOptions& options) {
-    const auto warn = [&run](const QString& line) { run.log.warn(line); };
+    const auto warn = [&run](const QString& text) { run.log.warn(text); };
     const QString back = design.mode == Mode::Dual ? run.job.secondary_image_path : QString();
     const QString path = design.is_pattern()
                              ? drinkware::pattern_artwork(design.canvas, options, run.job.image_path, warn)
@@ -59,15 +58,11 @@ bool is_empty(RunContext& run, const Locator& delete_button) {
 }
 
 void delete_front_artwork(RunContext& run, const Design& design, const Locator& button) {
-    run.attempt_quietly(
-        u"     - INFO: Could not remove existing %1 artwork before %2 ("_s.arg(
-            design.product(), design.is_pattern() ? u"pattern upload"_s : u"upload"_s),
-        [&] {
-            run.click(button, u"The front artwork's delete button"_s);
-            run.delay_with_safety(0.3);
-            run.wait_for(u"The front without artwork"_s, [&] { return is_empty(run, button); });
-        },
-        u"). Continuing."_s);
+    run.attempt_quietly(u"Could not remove the artwork from the "_s + design.canvas.name(), [&] {
+        run.click(button, u"The front artwork's delete button"_s);
+        run.delay_with_safety(0.3);
+        run.wait_for(u"The front without artwork"_s, [&] { return is_empty(run, button); });
+    });
 }
 
 /// Takes away what the product shows and puts the file in its place. A product that didn't get it is remembered, so
@@ -78,7 +73,7 @@ void replace_front_artwork(RunContext& run, const QString& product_id, const Ord
     delete_front_artwork(run, design, delete_button);
     const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
     const QString name = design.name();
-    const bool uploaded = run.attempt(u"     - WARNING: Failed to upload %1 artwork: "_s.arg(name), [&] {
+    const bool uploaded = run.attempt(u"Could not upload the %1 artwork"_s.arg(name), [&] {
         const bool was_empty = is_empty(run, delete_button);
         const QString descriptor = name.left(1).toUpper() + name.mid(1) + (design.is_pattern() ? u" artwork"_s : u""_s);
         const UploadWatch upload(run);
@@ -105,28 +100,23 @@ void apply_drinkware_design(RunContext& run, const ProductSettings& product, con
     if (mode == Mode::None) return;
     const std::optional<drinkware::Product> canvas = drinkware_product(product.product_id);
     if (!canvas) {
-        if (mode == Mode::Pattern)
-            console::print(u"     - INFO: Pattern mode is not supported for %1."_s.arg(product.product_id));
-        if (mode == Mode::Dual)
-            console::print(u"     - INFO: Dual design is not supported for %1."_s.arg(product.product_id));
+        if (mode == Mode::Pattern) run.log.note(u"Pattern mode is not supported for %1."_s.arg(product.product_id));
+        if (mode == Mode::Dual) run.log.note(u"Dual design is not supported for %1."_s.arg(product.product_id));
         return;
     }
     const Design design{mode, *canvas};
     if (mode == Mode::Dual && !QFileInfo::exists(run.job.secondary_image_path)) {
-        run.log.warn(
-            u"     - WARNING: Secondary artwork path is missing for %1 dual design. Skipping dual upload."_s.arg(
-                design.product()));
+        run.log.warn(u"The back artwork for the %1 artwork is missing."_s.arg(design.name()));
         if (!run.job.secondary_image_path.isEmpty()) note_missing_artwork(run, product.product_id, selectors);
         return;
     }
     run.check_cancelled();
     const QString path = generate(run, design, product.print_options);
     if (path.isEmpty()) {
-        console::print(u"     - INFO: Skipping %1 upload because the artwork could not be generated."_s.arg(
-            design.is_pattern() ? u"pattern"_s : u"duplicate"_s));
+        run.log.note(u"The %1 artwork is not uploaded, as it could not be made."_s.arg(design.name()));
         note_missing_artwork(run, product.product_id, selectors);
     } else if (selectors.value(u"front_upload_input"_s).isEmpty()) {
-        run.log.warn(u"     - WARNING: No upload selector defined for %1 artwork. Skipping."_s.arg(design.name()));
+        run.log.warn(u"The page has no known field for the %1 artwork."_s.arg(design.name()));
     } else {
         replace_front_artwork(run, product.product_id, selectors, design, path);
     }

@@ -17,12 +17,12 @@ void handle_fit_types(RunContext& run, const ProductSettings& product) {
         console::print(u"    - No fit types to select or selectors not found, skipping."_s);
         return;
     }
-    run.attempt(u"      - WARNING: Could not set fit types. Error: "_s, [&] {
+    run.attempt(u"Could not set the fit types of "_s + product.product_id, [&] {
         // All boxes are located before the first click: when one is missing, nothing is changed.
         for (const auto& [name, selector] : fit_map)
             run.wait_present(Locator::css(selector), u"The box for the fit type "_s + name);
         const OrderedMap<EditorBox> boxes = read_editor(run, product.product_id).fit_types;
-        if (boxes.size() < fit_map.size()) throw std::runtime_error("a box does not show whether it is ticked");
+        if (boxes.size() < fit_map.size()) throw std::runtime_error("A box does not show whether it is ticked.");
         for (const auto& [name, box] : boxes) {
             if (!box.ticked) continue;
             run.click(box.element);

@@ -32,16 +32,15 @@ constexpr std::array FORM_FIELDS{
 int detected_language(RunContext& run) {
     console::print(u" - Auto-translation is ON. Detecting the primary language on the page..."_s);
     int language = ENGLISH;
-    run.attempt(u"   - WARNING: Could not detect the primary language. Defaulting to 'en'. Error: "_s, [&] {
+    run.attempt(u"Could not detect the page's language, so the English texts are filled in"_s, [&] {
         const QString code = steps::primary_section(run);
         if (const int found = language_index(code); found >= 0) {
             language = found;
             console::print(
                 u" - Primary language detected as: '%1'. Will fill listings for this language."_s.arg(code.toUpper()));
         } else {
-            run.log.warn(
-                u"   - WARNING: Detected language '%1' but no listing data found for it. Defaulting to 'en'."_s.arg(
-                    code.toUpper()));
+            run.log.warn(u"The page's language %1 is none of the card's, so the English texts are filled in."_s.arg(
+                code.toUpper()));
         }
     });
     return language;
@@ -66,7 +65,7 @@ void require_texts(RunContext& run, int language) {
     const QString code = language_code(language);
     run.log.log(u"ERROR"_s, u"Missing listing data detected for enabled language"_s,
                 {{"language", json::from_text(code)}});
-    throw ListingDataError(u"Some required fields for language %1 are empty or missing."_s.arg(code.toUpper()));
+    throw RunFailedError(u"Some required fields for language %1 are empty or missing."_s.arg(code.toUpper()));
 }
 
 void open_section(RunContext& run, const QString& code) {
@@ -143,10 +142,8 @@ private:
 
 void ListingTextsEntry::fill(int language) {
     const QString code = language_code(language);
-    const bool is_filled = run_.attempt(
-        u"     - WARNING: Could not process language section for '%1'. It might not be visible. Error: "_s.arg(
-            code.toUpper()),
-        [&] { fill_section(language); });
+    const bool is_filled =
+        run_.attempt(u"Could not fill in the texts for "_s + code.toUpper(), [&] { fill_section(language); });
     if (is_filled || run_.browser().find_elements(Locator::id(code)).isEmpty()) return;
     for (const FormField& field : FORM_FIELDS)
         if (!text_to_enter(run_, language, field.field).isEmpty())
@@ -197,8 +194,7 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
     } else {
         refused_.append(u"%1 (%2)"_s.arg(field_name(field.field), code));
     }
-    run_.log.warn(u"           - WARNING: Could not fill field '%1' for %2. Error: %3"_s.arg(field_name(field.field),
-                                                                                             code, reason));
+    run_.log.warn(u"%1 (%2) is not as the card says: %3"_s.arg(field_name(field.field), code, reason));
 }
 
 /// A page that fills its form late puts the design's old texts in their place. A field that it doesn't show any more
@@ -221,7 +217,7 @@ void ListingTextsEntry::ensure_texts() {
     if (lost_languages.isEmpty()) return;
     const QString message = u"The marketplace has changed the texts for "_s + lost_languages.join(u", "_s);
     if (run_.job.publishes()) throw RunFailedError(message + u'.');
-    run_.log.warn(u"     - WARNING: "_s + message);
+    run_.log.warn(message + u'.');
 }
 
 void ListingTextsEntry::require_texts_for_publishing() const {

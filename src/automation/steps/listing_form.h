@@ -3,15 +3,7 @@
 #include <QString>
 #include <QStringList>
 
-#include <stdexcept>
-
 class RunContext;
-
-/// A language that the listing needs has no texts.
-class ListingDataError : public std::runtime_error {
-public:
-    explicit ListingDataError(const QString& message) : std::runtime_error(message.toStdString()) {}
-};
 
 namespace steps {
 
@@ -22,7 +14,7 @@ QString primary_section(RunContext& run);
 /// nothing to translate, and the run goes on as without translation.
 void handle_translation_option(RunContext& run, QStringList enabled_markets);
 
-/// Writes the card's texts into the listing form, language by language. Throws ListingDataError.
+/// Writes the card's texts into the listing form, language by language. Fails when one that the listing needs has none.
 void handle_listings(RunContext& run, const QStringList& enabled_markets);
 
 }  // namespace steps

@@ -29,22 +29,19 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
         console::print(u"    - No prices to set or selectors not found, skipping."_s);
         return;
     }
-    run.attempt(u"      - WARNING: Could not set prices. Error: "_s, [&] {
+    run.attempt(u"Could not set the prices of "_s + product.product_id, [&] {
         for (const auto& [market, price] : product.prices) {
             run.check_cancelled();
             const QString xpath = locators.value(market);
             if (xpath.isEmpty()) {
                 console::print(u"      - Skipping price for '%1' (no selector defined)."_s.arg(market));
             } else if (price.isEmpty()) {
-                run.log.warn(u"      - WARNING: The template's price for '%1' is no number."_s.arg(market));
+                run.log.warn(u"The template's price for %1 of %2 is no number."_s.arg(market, product.product_id));
             } else {
-                run.attempt(
-                    u"      - INFO: Could not set price for '%1'. It might not be visible on the page. Skipping. ("_s
-                        .arg(market),
-                    [&, &market_code = market, &price_text = price] {
-                        type_price(run, Locator::xpath(xpath), market_code, price_text);
-                    },
-                    u")"_s);
+                run.attempt(u"Could not set the price for %1 of %2"_s.arg(market, product.product_id),
+                            [&, &market_code = market, &price_text = price] {
+                                type_price(run, Locator::xpath(xpath), market_code, price_text);
+                            });
             }
         }
     });

@@ -44,7 +44,7 @@ public:
     void apply();
 
 private:
-    void warn(const QString& line) const { run_.log.warn(u"         - WARNING: "_s + line); }
+    void warn(const QString& line) const { run_.log.warn(line); }
     QString choose_artwork() const;
     void delete_front_artwork();
     void show_back();
@@ -65,28 +65,27 @@ QString BackPrint::choose_artwork() const {
         return back;
     }
     if (use_back_image_)
-        warn(back.isEmpty() ? u"Secondary artwork not provided. Falling back to primary design."_s
-                            : u"Secondary artwork path not found (%1). Falling back to primary design."_s.arg(back));
+        warn((back.isEmpty() ? u"The card has no back artwork, so %1 gets the front artwork on its back."_s
+                             : u"The back artwork is no longer there, so %1 gets the front artwork on its back."_s)
+                 .arg(product_id_));
     if (is_usable(front)) {
         if (!use_back_image_) say(u"Moving primary artwork to back print."_s);
         return front;
     }
-    warn(use_back_image_ ? u"Primary artwork is unavailable; skipping back upload."_s
-                         : u"Primary artwork is unavailable; cannot upload back image."_s);
     return {};
 }
 
 void BackPrint::apply() {
     console::print(u"     - Applying 'Print on Back' option..."_s);
-    const bool uploaded = run_.attempt(u"         - WARNING: Could not apply 'Print on Back'. Error: "_s, [&] {
+    const bool uploaded = run_.attempt(u"Could not print on the back of "_s + product_id_, [&] {
         const QString artwork = choose_artwork();
         if (artwork.isEmpty()) {
-            warn(u"No usable artwork resolved for back upload; skipping."_s);
+            warn(u"There is no artwork for the back of %1."_s.arg(product_id_));
             return;
         }
         // Before the front is touched: without a back upload the product would lose its only artwork.
         if (selectors_.value(u"back_upload_input"_s).isEmpty()) {
-            warn(u"Back upload selector not defined for this product. Skipping back upload."_s);
+            warn(u"%1 cannot be printed on its back."_s.arg(product_id_));
             return;
         }
         if (use_back_image_)
@@ -111,15 +110,14 @@ void BackPrint::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
     if (button.isEmpty()) return;
     say(u"Deleting front image (required for reuse scenario)..."_s);
-    run_.attempt_quietly(
-        u"         - INFO: Could not remove existing front artwork before back upload ("_s,
-        [&] { scrolled_click(run_, button, u"The front artwork's delete button"_s, 0.3); }, u"). Continuing."_s);
+    run_.attempt_quietly(u"Could not remove the front artwork"_s,
+                         [&] { scrolled_click(run_, button, u"The front artwork's delete button"_s, 0.3); });
 }
 
 void BackPrint::show_back() {
     const QString toggle = selectors_.value(u"back_toggle_btn"_s);
     if (!toggle.isEmpty())
-        run_.attempt(u"         - WARNING: Could not switch to back view via toggle. Error: "_s,
+        run_.attempt(u"Could not show the back of "_s + product_id_,
                      [&] { scrolled_click(run_, toggle, u"The back view's button"_s, 0.3); });
 }
 
@@ -140,7 +138,7 @@ void BackPrint::upload(const QString& path, const QString& descriptor) {
 void BackPrint::upload_with_legacy_toggle(const QString& path, const QString& descriptor) {
     say(u"Back upload input not interactable; attempting legacy toggle flow..."_s);
     const QString toggle = selectors_.value(u"back_toggle_btn"_s);
-    if (toggle.isEmpty()) throw std::runtime_error("No back toggle selector available; cannot upload back artwork.");
+    if (toggle.isEmpty()) throw std::runtime_error("The page does not show the back.");
     scrolled_click(run_, toggle, u"The back view's button"_s, 0.3);
     upload(path, descriptor + u" (after toggle)"_s);
 }
@@ -183,7 +181,7 @@ void handle_print_options(RunContext& run, const ProductSettings& product) {
     }
     apply_drinkware_design(run, product, selectors);
     if (product.print_options.print_on_back) BackPrint(run, product, selectors).apply();
-    run.attempt(u"         - WARNING: Could not apply alignment/scaling options. Error: "_s,
+    run.attempt(u"Could not place the artwork on "_s + product.product_id,
                 [&] { place_artwork(run, product.print_options, selectors); });
 }
 

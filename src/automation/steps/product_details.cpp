@@ -1,5 +1,6 @@
 #include "automation/steps/product_details.h"
 
+#include "automation/plain_reason.h"
 #include "automation/price_text.h"
 #include "automation/run_context.h"
 #include "automation/steps/product_editor.h"
@@ -74,7 +75,7 @@ bool is_anything(const ProductSettings& settings) {
 
 void report_lost(const RunContext& run, const ProductSettings& lost) {
     const auto report = [&run, &lost](const QString& what) {
-        run.log.warn(u"      - WARNING: The marketplace did not keep the %1 of %2."_s.arg(what, lost.product_id));
+        run.log.warn(u"The marketplace did not keep the %1 of %2."_s.arg(what, lost.product_id));
     };
     if (lost.fit_types) report(u"fit types"_s);
     if (lost.colors) report(u"colors"_s);
@@ -88,7 +89,7 @@ ProductSettings ensure_settings(RunContext& run, const ProductSettings& settings
     if (is_anything(lost)) {
         make_settings(run, lost);
         // What the page has changed once it may change again, a moment later.
-        run.attempt_quietly({}, [&] {
+        run.attempt_quietly(u"Nothing is lost again"_s, [&] {
             run.wait_for(
                 u"Another change by the page"_s, [&] { return is_anything(lost_settings(run, lost)); },
                 SECONDS_TO_CHANGE);
@@ -138,7 +139,7 @@ void ProductDetails::edit_unguarded(const ProductSettings& product) {
     const ProductSettings settings = settings_to_make(run_, product);
     if (!settings.prices.empty()) run_.products_without_price.append(product.product_id);
     if (!ProductData::SELECTORS().contains(product.product_id)) {
-        run_.log.warn(u"\n- WARNING: No selectors found for %1, skipping edit."_s.arg(product.product_id));
+        run_.log.warn(u"The program does not know the page's fields for %1."_s.arg(product.product_id));
         return;
     }
     open_editor(product.product_id);
@@ -162,7 +163,7 @@ void ProductDetails::check() {
     for (const ProductSettings& settings : std::as_const(made_))
         guard(settings.product_id, [this, &settings] {
             if (settings.product_id != open_product_) open_editor(settings.product_id);
-            run_.attempt_quietly({}, [this, &settings] {
+            run_.attempt_quietly(u"The page does not show everything yet"_s, [this, &settings] {
                 run_.wait_for(u"What was set"_s, [&] { return !is_anything(lost_settings(run_, settings)); });
             });
             ensure_settings(run_, settings);
@@ -180,11 +181,11 @@ void ProductDetails::guard(const QString& product_id, const std::function<void()
         action();
     } catch (const std::exception& error) {
         run_.notice(error);
-        const QString text = QString::fromUtf8(error.what());
-        console::print(u"  - WARNING: Could not fully edit %1. Error: %2"_s.arg(product_id, text));
-        if (!run_.is_cancelled())
-            run_.log.log(u"WARNING"_s, u"Product could not be fully edited"_s,
-                         {{"product", json::from_text(product_id)}, {"error", json::from_text(text)}});
+        if (run_.is_cancelled()) return;
+        const QString reason = plain_reason(error);
+        run_.log.warn(u"%1 could not be fully edited: %2"_s.arg(product_id, reason),
+                      u"Product could not be fully edited"_s,
+                      {{"product", json::from_text(product_id)}, {"error", json::from_text(reason)}});
     }
 }
 
@@ -208,9 +209,7 @@ void apply_product_details(RunContext& run) {
         if (run.ticked_markets.contains(product.product_id))
             details.edit(product);
         else
-            console::print(
-                u" - INFO: Product '%1' was not selected in 'Select Products' window, skipping edit instantly."_s.arg(
-                    product.product_id));
+            run.log.note(u"%1 was not selected in the product dialog, so it is left out."_s.arg(product.product_id));
     }
     details.check();
     run.check_cancelled();

@@ -224,15 +224,9 @@ void report_unselected(RunContext& run, const Selection& selection) {
             failed.append(key);
     }
     if (missing.isEmpty() && failed.isEmpty()) return;
-    if (!missing.isEmpty()) {
-        missing.sort();
-        console::print(
-            u" - [Warning] The following %1 products from your template were NOT found and were skipped:"_s.arg(
-                missing.size()));
-        for (const QString& key : missing) console::print(u"   -> "_s + ProductMarket::from_key(key).text());
-    }
-    run.log.log(u"WARNING"_s, u"Some products were not selected"_s,
-                {{"missing", to_texts(missing)}, {"failed", to_texts(failed)}});
+    missing.sort();
+    run.log.warn(u"These products were not selected: "_s + grouped_lines(missing + failed, {}).join(u"; "_s),
+                 u"Some products were not selected"_s, {{"missing", to_texts(missing)}, {"failed", to_texts(failed)}});
 }
 
 /// A design without its products is not what was asked for, nor is one with others that go online.

@@ -14,8 +14,7 @@ namespace {
 
 QString current_address(RunContext& run) {
     QString address;
-    run.attempt(u"    - WARNING: Could not read current browser URL. Error: "_s,
-                [&] { address = run.browser().current_url(); });
+    run.attempt(u"Could not read the browser's address"_s, [&] { address = run.browser().current_url(); });
     return address;
 }
 

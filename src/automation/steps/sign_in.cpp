@@ -120,7 +120,7 @@ bool SignIn::is_password_asked_again() {
 void SignIn::pass_continue_shopping_page() {
     constexpr int LIMIT_SECONDS = 5;
     const Locator button = Locator::css(u"button[alt='Continue shopping']"_s);
-    run_.attempt_quietly(u"[DEBUG] An error occurred while handling 'Continue shopping' page: "_s, [&] {
+    run_.attempt_quietly(u"Could not look for the 'Continue shopping' page"_s, [&] {
         const auto look = [&] {
             return find_visible(run_, button) || find_visible(run_, CREATE_LINK) || find_visible(run_, CODE_FIELD) ||
                    is_password_asked_again();

@@ -151,14 +151,12 @@ namespace steps {
 Submission handle_final_submission(RunContext& run) {
     run.check_cancelled();
     const bool publishes = run.job.publishes();
-    const QString failed_action = publishes ? u"Publish"_s : u"Draft"_s;
-    const bool success =
-        run.attempt(u"    - WARNING: Failed during final submission ('%1'). Error: "_s.arg(failed_action), [&] {
-            if (publishes)
-                publish(run);
-            else
-                save_draft(run);
-        });
+    const bool success = run.attempt(publishes ? u"Could not publish"_s : u"Could not save the draft"_s, [&] {
+        if (publishes)
+            publish(run);
+        else
+            save_draft(run);
+    });
     return {success, publishes ? u"Publish"_s : u"Save Draft"_s};
 }
 

@@ -13,9 +13,8 @@ namespace {
 /// The two letters that the page's first language section begins with.
 QString page_language(RunContext& run) {
     QString language;
-    run.attempt(
-        u"      - WARNING: Could not detect page language while evaluating translation. Defaulting to 'en'. Error: "_s,
-        [&] { language = steps::primary_section(run).trimmed().toLower(); });
+    run.attempt(u"Could not detect the page's language, so it counts as English"_s,
+                [&] { language = steps::primary_section(run).trimmed().toLower(); });
     return language.isEmpty() ? u"en"_s : language.left(2);
 }
 
@@ -31,7 +30,7 @@ namespace steps {
 
 void handle_translation_option(RunContext& run, QStringList enabled_markets) {
     run.check_cancelled();
-    run.attempt(u"      - WARNING: Could not set translation option. Error: "_s, [&] {
+    run.attempt(u"Could not set the translation option"_s, [&] {
         const QString language = page_language(run);
         if (markets_match(enabled_markets, language)) {
             enabled_markets.sort();
