@@ -64,7 +64,6 @@ void DivavAutomationWorker::run() {
         emit signals_->progress(percentage, message);
     });
     context.log.on_warning = [this](const QString& text) { emit signals_->warning(text); };
-    context.announce_submission = [this, &context] { announce_submission(context); };
     const Outcome outcome = [&]() -> Outcome {
         try {
             return take_card_through(context);
@@ -72,11 +71,12 @@ void DivavAutomationWorker::run() {
             return explain(context, error);
         }
     }();
-    if (const auto* const success = std::get_if<Success>(&outcome))
+    const auto* const success = std::get_if<Success>(&outcome);
+    if (success)
         emit signals_->finished(success->message, success->action, success->edit_url);
     else
         emit signals_->error(std::get<Failure>(outcome).kind, std::get<Failure>(outcome).message);
-    clean_up(context);
+    clean_up(context, success && !success->edit_url.isEmpty() ? success->edit_url : job_.edit_url_for_log());
 }
 
 /// The whole road of a card.
@@ -85,13 +85,14 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunConte
     report_start(run, short_image_path());
     steps::require_artwork(run);
     if (driver_) prepare_browser(run);
-    steps::open_design_page(run);
-    steps::upload_primary_artwork(run);
+    steps::DesignPage page(run);
+    page.open();
+    steps::upload_primary_artwork(run, page);
 
+    EnteredListing entered;
     QStringList markets = ProductData::ALL_MARKETS().keys();
     if (job_.template_data) {
-        steps::select_products(run);
-        steps::apply_product_details(run);
+        entered.products = steps::apply_product_details(run, steps::select_products(run, page));
         markets = job_.template_data->enabled_markets();
     } else {
         run.log.emit_progress(85, u"Using default saved products..."_s,
@@ -99,13 +100,13 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunConte
     }
 
     run.check_cancelled();
-    steps::handle_translation_option(run, markets);
+    const bool translates = steps::handle_translation_option(run, markets);
     run.check_cancelled();
     if (is_edit_mode() && job_.settings.skip_listing_on_edit)
         console::print(u"    - [Skip] Listing fields skipped (edit mode preference)."_s);
     else
-        steps::handle_listings(run, markets);
-    return submit(run);
+        entered.texts = steps::handle_listings(run, page, markets, translates);
+    return submit(run, page, entered);
 }
 
 void DivavAutomationWorker::announce() {
@@ -125,11 +126,24 @@ void DivavAutomationWorker::prepare_browser(RunContext& run) {
                         [&] { run.browser().set_page_load_timeout(page_load_timeout); });
 }
 
-DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run) {
-    const steps::Submission submission = steps::handle_final_submission(run);
-    if (submission.success) return succeed(run, submission.action);
-    run.check_cancelled();
-    return fail_submission(run);
+DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page,
+                                                             const EnteredListing& entered) {
+    bool is_announced = is_edit_mode();
+    const steps::Submission submission = steps::handle_final_submission(run, [&] {
+        if (!is_announced) announce_submission(run);
+        is_announced = true;
+        page.check();
+        steps::require_prices(run, entered.products);
+        steps::ensure_texts(run, entered.texts);
+        page.let_go();
+    });
+    if (submission.success) return succeed(run, submission);
+    try {
+        run.check_cancelled();
+    } catch (const OperationCancelledError& error) {
+        return explain_cancellation(run, error.reason(), submission.failure);
+    }
+    return fail_submission(run, submission.failure);
 }
 
 /// A store that can't be written keeps no design from the marketplace, so the wait has an end.
@@ -147,30 +161,30 @@ void DivavAutomationWorker::announce_submission(RunContext& run) const {
     }
 }
 
-DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, const QString& action) {
+DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, const steps::Submission& submission) {
     const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
-    const QString message = u"%1 '%2' was successful!"_s.arg(start, action);
+    const QString message = u"%1 '%2' was successful!"_s.arg(start, submission.action);
     run.log.log(u"SUCCESS"_s, u"Automation completed successfully"_s,
                 {{"image_path", short_image_path()},
-                 {"action_taken", json::from_text(action)},
+                 {"action_taken", json::from_text(submission.action)},
                  {"submit_action", json::from_text(job_.submit_action)},
                  {"final_message", json::from_text(message)}});
     run.log.emit_progress(100, u"Process finished."_s, {{"step", "completion"}});
-    return {message, action, steps::resolve_result_edit_url(run)};
+    return {message, submission.action, submission.edit_url};
 }
 
-DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext& run) {
+DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext& run, FailureKind kind) {
     QString message = job_.template_data
                           ? u"Template applied, but final submission failed. Please check browser."_s
                           : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
-    if (run.failure_kind != FailureKind::Failed) message += u' ' + MAYBE_SUBMITTED;
+    if (kind != FailureKind::Failed) message += u' ' + MAYBE_SUBMITTED;
     run.log.log(
         u"ERROR"_s,
         job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s,
         {{"image_path", short_image_path()},
          {"submit_action", json::from_text(job_.submit_action)},
          {"final_message", json::from_text(message)}});
-    return {run.failure_kind, message};
+    return {kind, message};
 }
 
 /// What the user reads of a run that an error ended, and what the log keeps of it.
@@ -179,9 +193,9 @@ DivavAutomationWorker::Failure DivavAutomationWorker::explain(RunContext& run, c
     if (!known) run.notice(error);
     const QString text = QString::fromUtf8(error.what());
     if (const auto* const cancelled = dynamic_cast<const OperationCancelledError*>(&error))
-        return explain_cancellation(run, cancelled->reason());
+        return explain_cancellation(run, cancelled->reason(), FailureKind::Failed);
     // A command that fails after the cancel only shows that it took effect.
-    if (run.is_cancelled()) return explain_cancellation(run, control_.cancel_reason());
+    if (run.is_cancelled()) return explain_cancellation(run, control_.cancel_reason(), FailureKind::Failed);
 
     Json details{{"image_path", short_image_path()}, {"error_message", json::from_text(text::first(text, 200))}};
     if (const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error))
@@ -209,25 +223,26 @@ DivavAutomationWorker::Failure DivavAutomationWorker::explain_browser_error(RunC
     return {FailureKind::Failed, plain_reason(error)};
 }
 
-DivavAutomationWorker::Failure DivavAutomationWorker::explain_cancellation(RunContext& run, const QString& reason) {
+DivavAutomationWorker::Failure DivavAutomationWorker::explain_cancellation(RunContext& run, const QString& reason,
+                                                                           FailureKind kind) {
     run.log.log(u"WARNING"_s, u"Automation cancelled by user"_s,
                 {{"image_path", short_image_path()}, {"cancellation_message", json::from_text(reason)}});
     console::print(u"[AUTOMATION] Worker caught OperationCancelledError: "_s + reason);
     request_driver_shutdown();
     console::print(u"[AUTOMATION] Browser shutdown requested due to cancellation."_s);
-    if (run.failure_kind != FailureKind::Failed) return {run.failure_kind, MAYBE_SUBMITTED};
+    if (kind != FailureKind::Failed) return {kind, MAYBE_SUBMITTED};
     return {FailureKind::Cancelled, reason};
 }
 
-void DivavAutomationWorker::clean_up(RunContext& run) {
+void DivavAutomationWorker::clean_up(RunContext& run, const QString& edit_url) {
     run.log.log(u"INFO"_s, u"Automation worker execution finished"_s,
                 {{"image_path", short_image_path()},
                  {"was_cancelled", run.is_cancelled()},
                  {"submit_action", json::from_text(job_.submit_action)},
-                 {"edit_url", json::from_text(run.job.edit_url_for_log())}});
+                 {"edit_url", json::from_text(edit_url)}});
     // Sellers who find a run slow can shorten these in the settings.
     console::print(u"[INFO] The pauses between the steps took %1 seconds."_s.arg(run.seconds_slept(), 0, 'f', 1));
-    for (const QString& path : std::as_const(run.generated_files)) QFile::remove(path);
+    for (const QString& path : std::as_const(run.temporary_files)) QFile::remove(path);
     if (run.is_cancelled()) request_driver_shutdown();
 }
 

@@ -13,6 +13,12 @@
 #include <variant>
 
 class RunContext;
+struct EnteredListing;
+
+namespace steps {
+class DesignPage;
+struct Submission;
+}  // namespace steps
 
 /// Takes one card through the marketplace in the shared browser. Once the listing is submitted the run ends with
 /// `finished`, whatever came meanwhile.
@@ -43,14 +49,14 @@ private:
     Outcome take_card_through(RunContext& run);
     void announce();
     void prepare_browser(RunContext& run);
-    Outcome submit(RunContext& run);
+    Outcome submit(RunContext& run, steps::DesignPage& page, const EnteredListing& entered);
     void announce_submission(RunContext& run) const;
-    Success succeed(RunContext& run, const QString& action);
-    Failure fail_submission(RunContext& run);
+    Success succeed(RunContext& run, const steps::Submission& submission);
+    Failure fail_submission(RunContext& run, FailureKind kind);
     Failure explain(RunContext& run, const std::exception& error);
     Failure explain_browser_error(RunContext& run, const webdriver::WebDriverError& error, Json details);
-    Failure explain_cancellation(RunContext& run, const QString& reason);
-    void clean_up(RunContext& run);
+    Failure explain_cancellation(RunContext& run, const QString& reason, FailureKind kind);
+    void clean_up(RunContext& run, const QString& edit_url);
     void request_driver_shutdown();
     Json short_image_path() const;
 

@@ -40,10 +40,6 @@ void RunContext::check_cancelled() {
     monitor_browser_health();
 }
 
-void RunContext::check_requirements() const {
-    for (const auto& require : requirements) require();
-}
-
 void RunContext::monitor_browser_health() {
     const Clock::time_point now = Clock::now();
     if (!browser_ || (last_browser_ping_ && now - *last_browser_ping_ < PING_INTERVAL)) return;
@@ -132,8 +128,13 @@ webdriver::Element RunContext::click(const webdriver::Locator& locator, const QS
         seconds);
 }
 
+void RunContext::send_file(const webdriver::Element& input, const QString& file_path) {
+    input.send_keys(file_path);
+    has_sent_file_ = true;
+}
+
 int RunContext::seconds_after_upload() const {
-    return has_uploaded ? std::max(job.settings.default_timeout_sec, job.settings.upload_timeout_sec) : 0;
+    return has_sent_file_ ? std::max(job.settings.default_timeout_sec, job.settings.upload_timeout_sec) : 0;
 }
 
 bool RunContext::attempt(const QString& failure, const std::function<void()>& action) {

@@ -5,14 +5,11 @@
 #include "automation/card_worker.h"
 #include "automation/run_control.h"
 #include "automation/run_log.h"
-#include "foundation/ordered_map.h"
 #include "webdriver/element.h"
 #include "webdriver/locator.h"
 #include "webdriver/session.h"
 #include "webdriver/wait.h"
 
-#include <QList>
-#include <QSet>
 #include <QString>
 #include <QStringList>
 
@@ -48,30 +45,9 @@ class RunContext {
 public:
     RunContext(CardJob job, std::shared_ptr<BrowserSession> browser, RunControl& control, RunLog::Progress progress);
 
-    CardJob job;
+    const CardJob job;
     RunLog log;
-
-    /// What later stages and the end of the run need to know.
-    QStringList generated_files;             ///< temporary pictures, deleted when the run ends
-    QStringList products_without_artwork;    ///< they did not get what they were to get
-    OrderedMap<QStringList> ticked_markets;  ///< by product, in the product dialog: where it will go online
-    QStringList products_without_price;      ///< those of them that don't show the template's prices yet
-    bool has_uploaded = false;               ///< until the page has taken the file, it keeps some buttons off
-
-    /// What a failure means now: from the last click on, the design may be on the marketplace.
-    FailureKind failure_kind = FailureKind::Failed;
-
-    /// The page that takes the listing, from the first thing entered on. One that is loaded again has lost it all.
-    std::optional<webdriver::Element> page;
-
-    QSet<QString> known_designs;  ///< that the page named before the last click: none of them is the new one
-
-    /// What must hold until the last click, added by the steps that saw to it. Each throws when it doesn't any more.
-    QList<std::function<void()>> requirements;
-    void check_requirements() const;
-
-    std::function<void()> announce_submission;  ///< to be called before the last click of a new design
-    std::function<void()> after_timeout;        ///< may know a better reason for a wait in vain, and throw it
+    QStringList temporary_files;  ///< deleted when the run ends
 
     webdriver::Session& browser();
 
@@ -91,10 +67,13 @@ public:
         try {
             return wait(seconds).until(missing, look);
         } catch (const webdriver::WaitTimeout&) {
-            if (after_timeout) after_timeout();
+            if (explain_timeout_) explain_timeout_();
             throw;
         }
     }
+    /// `explain` is called after each wait in vain: it may know a better reason, and throw it.
+    void explain_timeouts(std::function<void()> explain) { explain_timeout_ = std::move(explain); }
+
     /// Whether an error means just that. A click that fails so has not reached its element.
     bool is_not_yet(const webdriver::WebDriverError& error) { return wait(0).not_yet.contains(error.code()); }
 
@@ -108,7 +87,10 @@ public:
     /// Clicks what can be clicked. A dialog that fades away or a passing note may cover it at first.
     webdriver::Element click(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
 
-    int seconds_after_upload() const;  ///< the limit for a button that may be off because of an upload
+    void send_file(const webdriver::Element& input, const QString& file_path);
+
+    /// The limit for a button that may be off: until the page has taken a file, it keeps some so.
+    int seconds_after_upload() const;
 
     /// Does one piece of a step whose failure must not end the run: the user is warned with `failure` and the reason,
     /// unless the run is being cancelled. Gives whether it worked.
@@ -135,4 +117,6 @@ private:
     RunControl& control_;
     std::optional<Clock::time_point> last_browser_ping_;
     Clock::duration slept_{};
+    std::function<void()> explain_timeout_;
+    bool has_sent_file_ = false;
 };

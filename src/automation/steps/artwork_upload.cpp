@@ -2,7 +2,6 @@
 
 #include "automation/run_context.h"
 #include "automation/steps/navigation.h"
-#include "automation/upload_watch.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
 
@@ -43,8 +42,7 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
     for (int attempt = 1;; ++attempt) {
         try {
             run.check_cancelled();
-            acquire_element().send_keys(for_browser(file_path));
-            run.has_uploaded = true;
+            run.send_file(acquire_element(), for_browser(file_path));
             run.sleep(run.job.settings.safety_sleep_seconds());
             return;
         } catch (const std::exception& error) {
@@ -58,7 +56,7 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
     }
 }
 
-void upload_primary_artwork(RunContext& run) {
+void upload_primary_artwork(RunContext& run, DesignPage& page) {
     run.check_cancelled();
     if (run.job.is_edit_mode()) {
         run.log.emit_progress(60, u"Preparing edit workspace..."_s, {{"step", "workspace"}, {"mode", "edit"}});
@@ -74,14 +72,12 @@ void upload_primary_artwork(RunContext& run) {
     };
     run.log.emit_progress(60, u"Waiting for upload page..."_s, {{"step", "workspace"}, {"mode", "create"}});
     find_input();
-    keep_to_page(run);
+    page.keep();
 
     run.check_cancelled();
     run.log.emit_progress(70, u"Uploading image..."_s, {{"step", "artwork"}, {"mode", "create"}});
     console::print(u"    - Uploading primary artwork to create a new listing."_s);
-    run.requirements.append([upload = UploadWatch(run)] {
-        if (upload.has_failed()) throw RunFailedError(u"The marketplace did not take the artwork."_s);
-    });
+    page.expect_artwork();
     perform_upload_with_retries(run, u"Primary artwork"_s, find_input, run.job.image_path);
 }
 

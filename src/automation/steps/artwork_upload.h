@@ -10,6 +10,8 @@ class RunContext;
 
 namespace steps {
 
+class DesignPage;
+
 /// Sends a file to an input that is looked up afresh for every attempt. Throws the last attempt's error.
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
                                  const std::function<webdriver::Element()>& acquire_element, const QString& file_path);
@@ -18,6 +20,6 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
 void require_artwork(const RunContext& run);
 
 /// A new design gets the card's artwork; an existing one keeps what it has.
-void upload_primary_artwork(RunContext& run);
+void upload_primary_artwork(RunContext& run, DesignPage& page);
 
 }  // namespace steps

@@ -190,22 +190,24 @@ void ColorPicker::enter(const Element& input, const QString& color) {
 
 namespace steps {
 
-void handle_background_color(RunContext& run, const ProductSettings& product) {
+bool handle_background_color(RunContext& run, const ProductSettings& product) {
     run.check_cancelled();
     const QString color = product.background_color.value_or(QString());
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
     if (color.isEmpty() || selectors.empty()) {
         console::print(u"    - No background color to set or selectors not found, skipping."_s);
-        return;
+        return false;
     }
+    bool is_entered = false;
     run.attempt(u"Could not set the background color of "_s + product.product_id, [&] {
         ColorPicker picker(run, product, selectors);
         if (!picker.open()) return;
-        if (const std::optional<Element> input = picker.find_input())
-            picker.enter(*input, color);
-        else
-            run.log.warn(u"The page has no field for the background color of %1."_s.arg(product.product_id));
+        const std::optional<Element> input = picker.find_input();
+        if (!input) return run.log.warn(u"The page has no field for the background color of "_s + product.product_id);
+        picker.enter(*input, color);
+        is_entered = true;
     });
+    return is_entered;
 }
 
 }  // namespace steps

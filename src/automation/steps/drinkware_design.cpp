@@ -48,7 +48,7 @@ QString generate(RunContext& run, const Design& design, const PrintOptions& opti
     const QString path = design.is_pattern()
                              ? drinkware::pattern_artwork(design.canvas, options, run.job.image_path, warn)
                              : drinkware::double_artwork(design.canvas, options, run.job.image_path, back, warn);
-    if (!path.isEmpty()) run.generated_files.append(path);
+    if (!path.isEmpty()) run.temporary_files.append(path);
     return path;
 }
 
@@ -65,15 +65,14 @@ void delete_front_artwork(RunContext& run, const Design& design, const Locator& 
     });
 }
 
-/// Takes away what the product shows and puts the file in its place. A product that didn't get it is remembered, so
-/// that it doesn't go online.
-void replace_front_artwork(RunContext& run, const QString& product_id, const OrderedMap<QString>& selectors,
-                           const Design& design, const QString& path) {
+/// Takes away what the product shows and puts the file in its place. Gives whether it got there.
+bool replace_front_artwork(RunContext& run, const OrderedMap<QString>& selectors, const Design& design,
+                           const QString& path) {
     const Locator delete_button = Locator::css(selectors.value(u"front_delete_btn"_s));
     delete_front_artwork(run, design, delete_button);
     const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
     const QString name = design.name();
-    const bool uploaded = run.attempt(u"Could not upload the %1 artwork"_s.arg(name), [&] {
+    return run.attempt(u"Could not upload the %1 artwork"_s.arg(name), [&] {
         const bool was_empty = is_empty(run, delete_button);
         const QString descriptor = name.left(1).toUpper() + name.mid(1) + (design.is_pattern() ? u" artwork"_s : u""_s);
         const UploadWatch upload(run);
@@ -81,45 +80,46 @@ void replace_front_artwork(RunContext& run, const QString& product_id, const Ord
             run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path);
         upload.wait_for_arrival(was_empty ? std::optional(delete_button) : std::nullopt);
     });
-    if (!uploaded) run.products_without_artwork.append(product_id);
 }
 
 /// Without a file to upload, an existing design keeps what the product shows. Any other product would go online without
 /// the artwork that it was to get.
-void note_missing_artwork(RunContext& run, const QString& product_id, const OrderedMap<QString>& selectors) {
-    if (run.job.is_edit_mode() && !is_empty(run, Locator::css(selectors.value(u"front_delete_btn"_s)))) return;
-    run.products_without_artwork.append(product_id);
+EnteredArtwork without_upload(RunContext& run, const OrderedMap<QString>& selectors) {
+    const auto has_artwork = [&] { return !is_empty(run, Locator::css(selectors.value(u"front_delete_btn"_s))); };
+    return {.is_missing = !run.job.is_edit_mode() || !has_artwork()};
 }
 
 }  // namespace
 
 namespace steps {
 
-void apply_drinkware_design(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
+EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& product,
+                                      const OrderedMap<QString>& selectors) {
     const Mode mode = choose_mode(product.print_options);
-    if (mode == Mode::None) return;
+    if (mode == Mode::None) return {};
     const std::optional<drinkware::Product> canvas = drinkware_product(product.product_id);
     if (!canvas) {
         if (mode == Mode::Pattern) run.log.note(u"Pattern mode is not supported for %1."_s.arg(product.product_id));
         if (mode == Mode::Dual) run.log.note(u"Dual design is not supported for %1."_s.arg(product.product_id));
-        return;
+        return {};
     }
     const Design design{mode, *canvas};
     if (mode == Mode::Dual && !QFileInfo::exists(run.job.secondary_image_path)) {
         run.log.warn(u"The back artwork for the %1 artwork is missing."_s.arg(design.name()));
-        if (!run.job.secondary_image_path.isEmpty()) note_missing_artwork(run, product.product_id, selectors);
-        return;
+        return run.job.secondary_image_path.isEmpty() ? EnteredArtwork() : without_upload(run, selectors);
     }
     run.check_cancelled();
     const QString path = generate(run, design, product.print_options);
     if (path.isEmpty()) {
         run.log.note(u"The %1 artwork is not uploaded, as it could not be made."_s.arg(design.name()));
-        note_missing_artwork(run, product.product_id, selectors);
-    } else if (selectors.value(u"front_upload_input"_s).isEmpty()) {
-        run.log.warn(u"The page has no known field for the %1 artwork."_s.arg(design.name()));
-    } else {
-        replace_front_artwork(run, product.product_id, selectors, design, path);
+        return without_upload(run, selectors);
     }
+    if (selectors.value(u"front_upload_input"_s).isEmpty()) {
+        run.log.warn(u"The page has no known field for the %1 artwork."_s.arg(design.name()));
+        return {};
+    }
+    const bool is_uploaded = replace_front_artwork(run, selectors, design, path);
+    return {.is_on_front = is_uploaded ? std::optional(true) : std::nullopt, .is_missing = !is_uploaded};
 }
 
 }  // namespace steps

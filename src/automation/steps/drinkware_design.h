@@ -1,5 +1,6 @@
 #pragma once
 
+#include "automation/entered_listing.h"
 #include "foundation/ordered_map.h"
 #include "store/template_record.h"
 
@@ -11,6 +12,7 @@ namespace steps {
 
 /// The marketplace can't repeat a design around a tumbler or a mug. Where the template asks for it, the artwork is
 /// made here and put in the place of the one that the product shows.
-void apply_drinkware_design(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors);
+EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& product,
+                                      const OrderedMap<QString>& selectors);
 
 }  // namespace steps

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <array>
-#include <memory>
 
 using namespace Qt::StringLiterals;
 using webdriver::Element;
@@ -46,8 +45,8 @@ int detected_language(RunContext& run) {
     return language;
 }
 
-QList<int> languages_to_fill(RunContext& run, const QStringList& enabled_markets) {
-    if (run.job.use_marketplace_translation) return {detected_language(run)};
+QList<int> languages_to_fill(RunContext& run, const QStringList& enabled_markets, bool translates) {
+    if (translates) return {detected_language(run)};
     QList<int> languages;
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
         const bool needed = std::ranges::any_of(enabled_markets, [language](const QString& market) {
@@ -127,17 +126,17 @@ public:
 
     void fill(int language);
     void require_texts_for_publishing() const;
-    void ensure_texts();
+    const EnteredTexts& entered() const { return entered_; }
 
 private:
     void fill_section(int language);
     void check_field(int language, const FormField& field, const QString& text, const Json& before, const Json& after);
 
     RunContext& run_;
-    OrderedMap<Json> entered_;  ///< by language: what the page held then, by its fields' names
-    QStringList refused_;       ///< "Title (DE)"
-    QStringList titled_;        ///< languages that have a title on the page
-    QStringList untitled_;      ///< those whose section has none
+    EnteredTexts entered_;
+    QStringList refused_;   ///< "Title (DE)"
+    QStringList titled_;    ///< languages that have a title on the page
+    QStringList untitled_;  ///< those whose section has none
 };
 
 void ListingTextsEntry::fill(int language) {
@@ -197,29 +196,6 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
     run_.log.warn(u"%1 (%2) is not as the card says: %3"_s.arg(field_name(field.field), code, reason));
 }
 
-/// A page that fills its form late puts the design's old texts in their place. A field that it doesn't show any more
-/// tells nothing.
-void ListingTextsEntry::ensure_texts() {
-    const auto find_lost = [this](const QString& code, const Json& entered) {
-        const Json now = enter_texts(run_, code, Json::object());
-        Json lost = Json::object();
-        for (const auto& [name, text] : entered.items())
-            if (now.contains(name) && now.at(name).at("text") != text) lost[name] = text;
-        return lost;
-    };
-    QStringList lost_languages;
-    for (const auto& [code, entered] : entered_) {
-        const Json lost = find_lost(code, entered);
-        if (lost.empty()) continue;
-        enter_texts(run_, code, lost);
-        if (!find_lost(code, lost).empty()) lost_languages.append(code.toUpper());
-    }
-    if (lost_languages.isEmpty()) return;
-    const QString message = u"The marketplace has changed the texts for "_s + lost_languages.join(u", "_s);
-    if (run_.job.publishes()) throw RunFailedError(message + u'.');
-    run_.log.warn(message + u'.');
-}
-
 void ListingTextsEntry::require_texts_for_publishing() const {
     if (!run_.job.publishes()) return;
     if (!refused_.isEmpty())
@@ -240,18 +216,40 @@ QString primary_section(RunContext& run) {
         .value_or(QString());
 }
 
-void handle_listings(RunContext& run, const QStringList& enabled_markets) {
+EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates) {
     run.check_cancelled();
-    keep_to_page(run);
-    const auto entry = std::make_shared<ListingTextsEntry>(run);
-    for (const int language : languages_to_fill(run, enabled_markets)) {
+    page.keep();
+    ListingTextsEntry entry(run);
+    for (const int language : languages_to_fill(run, enabled_markets, translates)) {
         run.check_cancelled();
         require_texts(run, language);
-        entry->fill(language);
+        entry.fill(language);
     }
     run.check_cancelled();
-    entry->require_texts_for_publishing();
-    run.requirements.append([entry] { entry->ensure_texts(); });
+    entry.require_texts_for_publishing();
+    return entry.entered();
+}
+
+void ensure_texts(RunContext& run, const EnteredTexts& texts) {
+    // A field that the page doesn't show any more tells nothing.
+    const auto find_lost = [&run](const QString& code, const Json& entered) {
+        const Json now = enter_texts(run, code, Json::object());
+        Json lost = Json::object();
+        for (const auto& [name, text] : entered.items())
+            if (now.contains(name) && now.at(name).at("text") != text) lost[name] = text;
+        return lost;
+    };
+    QStringList lost_languages;
+    for (const auto& [code, entered] : texts) {
+        const Json lost = find_lost(code, entered);
+        if (lost.empty()) continue;
+        enter_texts(run, code, lost);
+        if (!find_lost(code, lost).empty()) lost_languages.append(code.toUpper());
+    }
+    if (lost_languages.isEmpty()) return;
+    const QString message = u"The marketplace has changed the texts for %1."_s.arg(lost_languages.join(u", "_s));
+    if (run.job.publishes()) throw RunFailedError(message);
+    run.log.warn(message);
 }
 
 }  // namespace steps

@@ -49,61 +49,69 @@ void trace_location(RunContext& run) {
     }
 }
 
-/// Somebody may have clicked on, and a site may load its page anew or lead to another one.
-void require_same_page(RunContext& run) {
-    try {
-        if (run.page) run.page->is_displayed();
-    } catch (const webdriver::WebDriverError& error) {
-        if (error.code() == u"stale element reference") throw RunFailedError(PAGE_LOST);
-        throw;
-    }
-    const QString design = named_design(run.browser().current_url());
-    if (run.job.is_edit_mode() && !design.isEmpty() && design != named_design(run.job.edit_url))
-        throw RunFailedError(ANOTHER_DESIGN);
-}
-
 }  // namespace
 
 namespace steps {
 
-void open_design_page(RunContext& run) {
-    const bool edits = run.job.is_edit_mode();
-    if (edits) require_marketplace_address(run.job.edit_url);
-    const QString target = edits ? run.job.edit_url : endpoints::marketplace() + u"/designs/new"_s;
+void DesignPage::open() {
+    const bool edits = run_.job.is_edit_mode();
+    if (edits) require_marketplace_address(run_.job.edit_url);
+    const QString target = edits ? run_.job.edit_url : endpoints::marketplace() + u"/designs/new"_s;
     const QString page = edits ? u"the edit page"_s : u"the create page"_s;
 
-    run.check_cancelled();
-    run.log.emit_progress(
+    run_.check_cancelled();
+    run_.log.emit_progress(
         10, u"Navigating to %1..."_s.arg(page),
         {{"step", "navigation"}, {"mode", edits ? "edit" : "create"}, {"target_url", json::from_text(target)}});
-    run.log.debug_edit(u"Requesting target URL: "_s + target);
-    open_page(run, target);
-    trace_location(run);
+    run_.log.debug_edit(u"Requesting target URL: "_s + target);
+    open_page(run_, target);
+    trace_location(run_);
 
-    run.check_cancelled();
-    if (needs_sign_in(run)) {
-        sign_in(run);
-        run.log.emit_progress(50, u"Login successful. Navigating to %1..."_s.arg(page),
-                              {{"step", "login"}, {"stage", "completed"}});
-        open_page(run, target);
-        run.log.debug_edit(u"Completed login/MFA flow and reloaded target edit page."_s);
+    run_.check_cancelled();
+    if (needs_sign_in(run_)) {
+        sign_in(run_);
+        run_.log.emit_progress(50, u"Login successful. Navigating to %1..."_s.arg(page),
+                               {{"step", "login"}, {"stage", "completed"}});
+        open_page(run_, target);
+        run_.log.debug_edit(u"Completed login/MFA flow and reloaded target edit page."_s);
     } else {
-        if (browser_account::is_another(run.job.amazon_email))
+        if (browser_account::is_another(run_.job.amazon_email))
             throw RunFailedError(ANOTHER_ACCOUNT, FailureKind::AnotherAccount);
         console::print(u"[DEBUG] Login is active."_s);
-        run.log.emit_progress(50, u"Login confirmed."_s, {{"step", "login"}, {"stage", "reused_session"}});
-        run.log.debug_edit(u"Session already authenticated; continuing without relogin."_s);
+        run_.log.emit_progress(50, u"Login confirmed."_s, {{"step", "login"}, {"stage", "reused_session"}});
+        run_.log.debug_edit(u"Session already authenticated; continuing without relogin."_s);
     }
     // What doesn't come from now on may have one reason for all.
-    run.after_timeout = [&run] {
-        end_if_shut_out(run);
-        require_same_page(run);
-    };
-    run.requirements.append([&run] { require_same_page(run); });
+    run_.explain_timeouts([this] {
+        end_if_shut_out(run_);
+        require_same();
+    });
 }
 
-void keep_to_page(RunContext& run) {
-    if (!run.page) run.page = run.browser().find_element(webdriver::Locator::css(u"html"_s));
+DesignPage::~DesignPage() { let_go(); }
+
+void DesignPage::let_go() { run_.explain_timeouts({}); }
+
+void DesignPage::keep() {
+    if (!document_) document_ = run_.browser().find_element(webdriver::Locator::css(u"html"_s));
+}
+
+void DesignPage::check() const {
+    require_same();
+    if (artwork_ && artwork_->has_failed()) throw RunFailedError(u"The marketplace did not take the artwork."_s);
+}
+
+/// Somebody may have clicked on, and a site may load its page anew or lead to another one.
+void DesignPage::require_same() const {
+    try {
+        if (document_) document_->is_displayed();
+    } catch (const webdriver::WebDriverError& error) {
+        if (error.code() == u"stale element reference") throw RunFailedError(PAGE_LOST);
+        throw;
+    }
+    const QString design = named_design(run_.browser().current_url());
+    if (run_.job.is_edit_mode() && !design.isEmpty() && design != named_design(run_.job.edit_url))
+        throw RunFailedError(ANOTHER_DESIGN);
 }
 
 }  // namespace steps

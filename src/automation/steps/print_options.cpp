@@ -41,10 +41,10 @@ public:
           selectors_(selectors),
           use_back_image_(product.print_options.use_back_image) {}
 
-    void apply();
+    void apply(EnteredArtwork& artwork);  ///< and notes there what it did
 
 private:
-    void warn(const QString& line) const { run_.log.warn(line); }
+    void warn(const QString& text) const { run_.log.warn(text.arg(product_id_)); }
     QString choose_artwork() const;
     void delete_front_artwork();
     void show_back();
@@ -64,30 +64,22 @@ QString BackPrint::choose_artwork() const {
         say(u"Using secondary artwork for back print."_s);
         return back;
     }
-    if (use_back_image_)
-        warn((back.isEmpty() ? u"The card has no back artwork, so %1 gets the front artwork on its back."_s
-                             : u"The back artwork is no longer there, so %1 gets the front artwork on its back."_s)
-                 .arg(product_id_));
-    if (is_usable(front)) {
-        if (!use_back_image_) say(u"Moving primary artwork to back print."_s);
-        return front;
-    }
-    return {};
+    if (!is_usable(front)) return {};
+    if (!use_back_image_)
+        say(u"Moving primary artwork to back print."_s);
+    else
+        warn(back.isEmpty() ? u"The card has no back artwork, so %1 gets the front artwork on its back."_s
+                            : u"The back artwork is no longer there, so %1 gets the front artwork on its back."_s);
+    return front;
 }
 
-void BackPrint::apply() {
+void BackPrint::apply(EnteredArtwork& artwork) {
     console::print(u"     - Applying 'Print on Back' option..."_s);
-    const bool uploaded = run_.attempt(u"Could not print on the back of "_s + product_id_, [&] {
-        const QString artwork = choose_artwork();
-        if (artwork.isEmpty()) {
-            warn(u"There is no artwork for the back of %1."_s.arg(product_id_));
-            return;
-        }
+    const bool is_done = run_.attempt(u"Could not print on the back of "_s + product_id_, [&] {
+        const QString file = choose_artwork();
+        if (file.isEmpty()) return warn(u"There is no artwork for the back of %1."_s);
         // Before the front is touched: without a back upload the product would lose its only artwork.
-        if (selectors_.value(u"back_upload_input"_s).isEmpty()) {
-            warn(u"%1 cannot be printed on its back."_s.arg(product_id_));
-            return;
-        }
+        if (selectors_.value(u"back_upload_input"_s).isEmpty()) return warn(u"%1 cannot be printed on its back."_s);
         if (use_back_image_)
             say(u"Skipping front image deletion because 'Use back image' is enabled."_s);
         else
@@ -96,14 +88,16 @@ void BackPrint::apply() {
         const QString descriptor = u"Back artwork (%1)"_s.arg(product_id_);
         const UploadWatch watch(run_);
         try {
-            upload(artwork, descriptor);
+            upload(file, descriptor);
         } catch (const webdriver::WebDriverError& error) {
             if (error.code() != u"element not interactable") throw;
-            upload_with_legacy_toggle(artwork, descriptor);
+            upload_with_legacy_toggle(file, descriptor);
         }
         watch.wait_for_arrival({});
+        artwork.is_on_back = true;
+        if (!use_back_image_) artwork.is_on_front = false;
     });
-    if (!uploaded) run_.products_without_artwork.append(product_id_);
+    if (!is_done) artwork.is_missing = true;
 }
 
 void BackPrint::delete_front_artwork() {
@@ -161,28 +155,35 @@ void set_scale(RunContext& run, const OrderedMap<QString>& selectors, int percen
     run.delay_with_safety(0.5);
 }
 
-void place_artwork(RunContext& run, const PrintOptions& options, const OrderedMap<QString>& selectors) {
+/// `done` says how far it came.
+void place_artwork(RunContext& run, const PrintOptions& options, const OrderedMap<QString>& selectors,
+                   PrintOptions& done) {
     if (options.scale > 0) set_scale(run, selectors, options.scale);
+    done.scale = options.scale;
     if (options.horizontal) click_option(run, selectors, u"horizontal_btn"_s, u"Centering horizontally..."_s);
+    done.horizontal = options.horizontal;
     if (options.vertical) click_option(run, selectors, u"vertical_btn"_s, u"Centering vertically..."_s);
+    done.vertical = options.vertical;
     if (options.fill) click_option(run, selectors, u"fill_btn"_s, u"Applying fill..."_s);
+    done.fill = options.fill;
 }
 
 }  // namespace
 
 namespace steps {
 
-void handle_print_options(RunContext& run, const ProductSettings& product) {
+EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& product) {
     run.check_cancelled();
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
     if (product.print_options == PrintOptions() || selectors.empty()) {
         console::print(u"     - No print options specified or selectors not found, skipping."_s);
-        return;
+        return {};
     }
-    apply_drinkware_design(run, product, selectors);
-    if (product.print_options.print_on_back) BackPrint(run, product, selectors).apply();
+    EnteredArtwork artwork = apply_drinkware_design(run, product, selectors);
+    if (product.print_options.print_on_back) BackPrint(run, product, selectors).apply(artwork);
     run.attempt(u"Could not place the artwork on "_s + product.product_id,
-                [&] { place_artwork(run, product.print_options, selectors); });
+                [&] { place_artwork(run, product.print_options, selectors, artwork.placement); });
+    return artwork;
 }
 
 }  // namespace steps

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/template_record.h"
+#include "automation/entered_listing.h"
 
 class RunContext;
 
@@ -9,13 +9,16 @@ namespace steps {
 /// Opens the editor of each of the template's products that was ticked in the dialog, applies the template to it and
 /// looks whether it took everything. A failure costs that product its remaining steps, never the run, unless something
 /// wrong would go online by it.
-void apply_product_details(RunContext& run);
+EnteredProducts apply_product_details(RunContext& run, const OrderedMap<QStringList>& ticked_markets);
 
-// The steps within one product's editor, in their order.
-void handle_background_color(RunContext& run, const ProductSettings& product);
+/// Fails when the editor that stayed open shows another price than the one that is to go online.
+void require_prices(RunContext& run, const EnteredProducts& entered);
+
+// The steps within one product's editor, in their order. What the boxes and prices hold then, the editor tells.
+bool handle_background_color(RunContext& run, const ProductSettings& product);  ///< false: the page did not take it
 void handle_fit_types(RunContext& run, const ProductSettings& product);
 void handle_colors(RunContext& run, const ProductSettings& product);
 void handle_prices(RunContext& run, const ProductSettings& product);
-void handle_print_options(RunContext& run, const ProductSettings& product);
+EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& product);
 
 }  // namespace steps

@@ -249,15 +249,15 @@ void require_selection(const RunContext& run, const Selection& selection) {
 
 namespace steps {
 
-void select_products(RunContext& run) {
+OrderedMap<QStringList> select_products(RunContext& run, DesignPage& page) {
     run.log.emit_progress(80, u"Selecting available products..."_s,
                           {{"step", "product_selection"}, {"template", true}});
     run.log.debug_edit(u"Opening product selection modal to apply template data."_s);
     run.click(Locator::id(u"select-marketplace-button-original"_s), u"The button that opens the product dialog"_s,
               run.seconds_after_upload());
     const Element dialog = run.wait_visible(Locator::class_name(u"modal-body"_s), u"The product dialog"_s);
-    keep_to_page(run);
-    run.check_requirements();
+    page.keep();
+    page.check();
     run.sleep(0.3);
     console::print(u"\n--- Starting Smart Product Selection (%1) ---"_s.arg(run.job.is_edit_mode() ? u"Edit Mode"_s
                                                                                                    : u"Standard"_s));
@@ -265,13 +265,15 @@ void select_products(RunContext& run) {
     selection.tick();
     report_unselected(run, selection);
     require_selection(run, selection);
-    for (const QString& key : selection.ticked()) {
-        const ProductMarket target = ProductMarket::from_key(key);
-        run.ticked_markets.set(target.product, run.ticked_markets.value(target.product) + QStringList{target.market});
-    }
-
     run.click(Locator::css(u"div.modal-footer button.btn-primary"_s), u"The product dialog's confirm button"_s,
               run.seconds_after_upload());
+
+    OrderedMap<QStringList> markets;
+    for (const QString& key : selection.ticked()) {
+        const ProductMarket target = ProductMarket::from_key(key);
+        markets.set(target.product, markets.value(target.product) + QStringList{target.market});
+    }
+    return markets;
 }
 
 }  // namespace steps

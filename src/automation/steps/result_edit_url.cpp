@@ -1,6 +1,5 @@
 #include "automation/run_context.h"
 #include "automation/steps/submission.h"
-#include "foundation/console.h"
 #include "foundation/endpoints.h"
 #include "foundation/normalize.h"
 #include "webdriver/error.h"
@@ -16,14 +15,6 @@ QString current_address(RunContext& run) {
     QString address;
     run.attempt(u"Could not read the browser's address"_s, [&] { address = run.browser().current_url(); });
     return address;
-}
-
-QString find_edit_url(RunContext& run) {
-    if (const QString url = steps::proven_edit_url(current_address(run)); !url.isNull()) return url;
-    if (run.job.is_edit_mode()) return run.job.edit_url;
-    const QSet<QString> designs = steps::linked_designs(run) - run.known_designs;
-    // Links to several designs say nothing about which one is new.
-    return designs.size() == 1 ? *designs.begin() : QString();
 }
 
 }  // namespace
@@ -57,12 +48,12 @@ QSet<QString> linked_designs(RunContext& run) {
     return designs;
 }
 
-QString resolve_result_edit_url(RunContext& run) {
-    const QString edit_url = find_edit_url(run);
-    if (edit_url.isNull()) return {};
-    if (edit_url != run.job.edit_url) console::print(u"[DEBUG] Captured edit URL: "_s + edit_url);
-    run.job.edit_url = edit_url;
-    return edit_url;
+QString resolve_result_edit_url(RunContext& run, const QString& edit_url, const QSet<QString>& older_designs) {
+    if (const QString url = proven_edit_url(current_address(run)); !url.isNull()) return url;
+    if (!edit_url.isEmpty()) return edit_url;
+    const QSet<QString> designs = linked_designs(run) - older_designs;
+    // Links to several designs say nothing about which one is new.
+    return designs.size() == 1 ? *designs.begin() : QString();
 }
 
 }  // namespace steps

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "automation/card_worker.h"
+
 #include <QSet>
 #include <QString>
+
+#include <functional>
 
 class RunContext;
 
@@ -9,19 +13,23 @@ namespace steps {
 
 struct Submission {
     bool success = false;
-    QString action;  ///< "Publish" or "Save Draft"
+    QString action;    ///< "Publish" or "Save Draft"
+    QString edit_url;  ///< the design's; null when nothing on the page proves one
+
+    /// What no success means: from the last click on, the design may be on the marketplace.
+    FailureKind failure = FailureKind::Failed;
 };
 
 /// Publishes the design or saves it as a draft, and waits for the marketplace's own sign that it is done. It never
-/// clicks a submitting button twice.
-Submission handle_final_submission(RunContext& run);
+/// clicks a submitting button twice. `before_click` is called whenever the last click comes next; it may throw.
+Submission handle_final_submission(RunContext& run, const std::function<void()>& before_click);
 
 /// The canonical edit addresses of the designs that the page's links name.
 QSet<QString> linked_designs(RunContext& run);
 
-/// Finds the edit address of the design just submitted and keeps it in the job. Null when nothing on the page proves
-/// one.
-QString resolve_result_edit_url(RunContext& run);
+/// Finds the edit address of the design just submitted. `edit_url` is what is known of it already, `older_designs` are
+/// those that the page named before. Null when nothing on the page proves one.
+QString resolve_result_edit_url(RunContext& run, const QString& edit_url, const QSet<QString>& older_designs);
 
 /// The canonical form of a text that names a design's edit page on the marketplace; null for anything else.
 QString proven_edit_url(const QString& text);

@@ -28,18 +28,19 @@ bool markets_match(const QStringList& markets, const QString& language) {
 
 namespace steps {
 
-void handle_translation_option(RunContext& run, QStringList enabled_markets) {
+bool handle_translation_option(RunContext& run, QStringList enabled_markets) {
     run.check_cancelled();
+    bool translates = run.job.use_marketplace_translation;
     run.attempt(u"Could not set the translation option"_s, [&] {
         const QString language = page_language(run);
         if (markets_match(enabled_markets, language)) {
             enabled_markets.sort();
             console::print(u"    - Translation skipped due to matching page and market languages (%1 → %2)."_s.arg(
                 language.toUpper(), enabled_markets.join(u", "_s)));
-            run.job.use_marketplace_translation = false;
+            translates = false;
             return;
         }
-        const QString choice = run.job.use_marketplace_translation ? u"yes"_s : u"no"_s;
+        const QString choice = translates ? u"yes"_s : u"no"_s;
         const webdriver::Element radio = run.wait_present(Locator::css(u"input#translation-request-"_s + choice),
                                                           u"The page's translation option"_s);
         run.scroll_to(radio);
@@ -47,6 +48,7 @@ void handle_translation_option(RunContext& run, QStringList enabled_markets) {
         run.script_click(radio);
         run.delay_with_safety(0.5);
     });
+    return translates;
 }
 
 }  // namespace steps

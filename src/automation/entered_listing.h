@@ -1,0 +1,39 @@
+#pragma once
+
+#include "foundation/json.h"
+#include "foundation/ordered_map.h"
+#include "store/template_record.h"
+
+#include <QList>
+#include <QString>
+
+#include <optional>
+
+/// What a run has done with the artwork of one product.
+struct EnteredArtwork {
+    std::optional<bool> is_on_front{};  ///< none: as the marketplace has it
+    std::optional<bool> is_on_back{};
+    PrintOptions placement{};  ///< only the scale, the centring and the filling that were set
+    bool is_missing = false;   ///< the product did not get the artwork that it was to get
+};
+
+/// What a run has set on one product, as the page has taken it.
+struct EnteredProduct {
+    ProductSettings settings{};  ///< the template's, without what the run left alone and what the page did not take
+    EnteredArtwork artwork{};
+    bool lacks_prices = false;  ///< it does not show all of the template's
+};
+
+struct EnteredProducts {
+    QList<EnteredProduct> products;
+    QString open_editor;  ///< the product whose editor stayed open
+};
+
+/// By language code: what the page's fields held then, by their names.
+using EnteredTexts = OrderedMap<Json>;
+
+/// All that a run has entered into a design's page. What isn't here, it has left alone.
+struct EnteredListing {
+    EnteredProducts products;
+    EnteredTexts texts;
+};
