@@ -224,6 +224,7 @@ void DatabaseManager::write(const StoreChanges& changes) {
         put(changes.cards);
         for (const SentCard& card : changes.sent) note(card);
         remove(changes.deleted);
+    if (changes.is_start && has_ended_without_saving()) take_back();
         renumber(changes.order);
         if (changes.keeps_all) connection().exec("DELETE FROM undecided");
         if (changes.ends_without_saving) connection().exec(MARK_END);

@@ -23,7 +23,7 @@ bool StoreChanges::is_empty() const {
 }
 
 bool StoreChanges::take_in(const StoreChanges& later) {
-    if (keeps_all != later.keeps_all || ends_without_saving) return false;
+    if (later.is_start || keeps_all != later.keeps_all || ends_without_saving) return false;
     QHash<QString, qsizetype> places;
     for (qsizetype i = 0; i < cards.size(); ++i) places.insert(cards[i].id, i);
     for (const StoredCard& card : later.cards) {
@@ -50,6 +50,7 @@ Json StoreChanges::to_json() const {
             {{"id", card.id.toStdString()}, {"outcome", int(card.outcome)}, {"data", card.data.to_json()}});
     changes["deleted"] = list_of(deleted);
     changes["order"] = list_of(order);
+    changes["is_start"] = is_start;
     changes["keeps_all"] = keeps_all;
     changes["ends_without_saving"] = ends_without_saving;
     return changes;
@@ -66,6 +67,7 @@ StoreChanges StoreChanges::from_json(const Json& json) {
                              CardRecord::from_json(card.at("data"))});
     changes.deleted = texts_in(json.at("deleted"));
     changes.order = texts_in(json.at("order"));
+    changes.is_start = json.value("is_start", false);
     changes.keeps_all = json.at("keeps_all").get<bool>();
     changes.ends_without_saving = json.at("ends_without_saving").get<bool>();
     return changes;

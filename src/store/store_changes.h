@@ -30,6 +30,9 @@ struct SentCard {
 
 /// What the store has to learn of the cards. It is written as a whole or not at all, in the order of the members.
 struct StoreChanges {
+    /// The program has started: what its last end had no time to take back goes back before anything else.
+    bool is_start = false;
+
     QList<StoredCard> cards;  ///< new and changed ones, each with its data
     QList<SentCard> sent;
     QStringList deleted;

@@ -15,7 +15,6 @@ DatabaseManager& StoreKeeper::open() {
     if (!has_begun_) remove_leftovers_of_card_store(path_);
     if (!store_) store_ = std::make_unique<DatabaseManager>(path_, PATIENCE);
     waiting_.move_into(*store_);
-    if (!has_begun_ && store_->has_ended_without_saving()) store_->take_back();  // the last end had no time for it
     has_begun_ = true;
     return *store_;
 }

@@ -30,12 +30,14 @@ void WaitingChanges::read() {
     const std::optional<Json> file = json::read_object(file_);
     if (file_.is_unread()) throw StoreLocked("Another program is using " + file_.path().toStdString());
     is_read_ = true;
-    if (!file) return;
     try {
-        changes_ = changes_in(*file) + changes_;
+        if (file) changes_ = changes_in(*file);
     } catch (const std::exception& error) {
         file_.mark_damaged(QString::fromUtf8(error.what()));  // which must not keep the others from being read
     }
+    StoreChanges start;
+    start.is_start = true;
+    changes_.append(start);
 }
 
 bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {
@@ -65,7 +67,7 @@ void WaitingChanges::move_into(DatabaseManager& store) {
     read();
     if (!are_there() && !file_.is_damaged()) return;
     for (const StoreChanges& each : changes_) store.write(each);
-    log_debug(u"WaitingChanges: %1 came into the store"_s.arg(changes_.size()));
+    if (QFile::exists(file_.path())) log_debug(u"WaitingChanges: what waited came into the store"_s);
     changes_.clear();
     file_.remove();
 }

@@ -308,6 +308,33 @@ TEST_F(Saver, CarriesOutAtTheNextStartWhatTheLastEndCouldNot) {
     EXPECT_EQ(found_by_next_start(), QStringList{u"old"_s});
 }
 
+TEST_F(Saver, TakesBackNothingThatWasAddedSinceTheEndWithoutSaving) {
+    for (const bool is_noted_in_store : {false, true}) {
+        SCOPED_TRACE(is_noted_in_store);
+        const auto dropped = card(u"a"_s, u"dropped"_s);
+        const auto fresh = card(u"b"_s, u"fresh"_s);
+        std::unique_ptr<Lock> lock;
+        {
+            CardSaver saver(file_, settings_);
+            saver.save_now({dropped.get()});
+            if (!is_noted_in_store) lock = std::make_unique<Lock>(file_);
+            saver.end_without_saving();
+            ASSERT_EQ(saver.write_all(), QString());
+            if (is_noted_in_store) lock = std::make_unique<Lock>(file_);
+        }  // killed before the last run has reported
+        {
+            CardSaver saver(file_, settings_);
+            saver.save_now({fresh.get()});
+            ASSERT_EQ(saver.write_all(), QString());
+        }  // and again
+        CardSaver saver(file_, settings_);
+        ASSERT_EQ(saver.write_all(), QString());
+        lock.reset();
+        ASSERT_EQ(saver.write_all(), QString());
+        EXPECT_EQ(stored(), QStringList{u"fresh"_s});
+    }
+}
+
 TEST_F(Saver, KeepsAllThatIsInTheListWhenAutoSaveIsSwitchedOn) {
     CardSaver saver(file_, settings_);
     const auto first = card(u"a"_s, u"first"_s);
