@@ -111,10 +111,10 @@ void check(const BackupItem& item, const QString& path) {
 
 // --- The exchange ----------------------------------------------------------------------------------------------------
 
-/// The database's journals go with it: the restored one must not meet those of another.
+/// The database's journals go with it, and what it has to learn yet: the restored one must not meet those of another.
 QStringList files_of(const QString& name) {
     if (name != QFileInfo(AppPaths::DB_FILE()).fileName()) return {name};
-    return {name + u"-journal"_s, name + u"-wal"_s, name + u"-shm"_s, name};
+    return {name + u"-journal"_s, name + u"-wal"_s, name + u"-shm"_s, name + u".waiting"_s, name};
 }
 
 void put_in_place(const QString& name) {

@@ -65,6 +65,7 @@ StoreReport StoreKeeper::check() {
 StoreReport StoreKeeper::close() {
     StoreReport report = attempt([](auto&, auto&) {});
     store_.reset();
+    waiting_ = WaitingChanges(path_);  // another file may get a place there
     return report;
 }
 

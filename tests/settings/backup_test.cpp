@@ -134,6 +134,19 @@ TEST_F(BackupActionsTest, WaitForAnotherProgramThatHoldsTheListings) {
     }
 }
 
+TEST_F(BackupActionsTest, BringBackNothingThatWaitsBesideALockedStore) {
+    add_card(u"Dog"_s);
+    actions.export_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    other.exec("BEGIN EXCLUSIVE");
+    deck.cards()[0]->set_text(ENGLISH, Field::Title, u"changed since the backup"_s);
+    add_card(u"Cat"_s);
+    actions.import_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+    EXPECT_EQ(stored_titles(), QStringList{u"Dog"_s});
+}
+
 TEST_F(BackupActionsTest, WaitForTheAutomation) {
     actions.export_settings({});
     EXPECT_TRUE(told().startsWith(u"No Files Selected"_s));
