@@ -108,6 +108,9 @@ std::string condition_for(DatabaseManager::Which which) {
     return which == DatabaseManager::Which::All ? "" : " WHERE id IN (SELECT id FROM undecided)";
 }
 
+/// Changes with each write of another program, and only then.
+std::int64_t version_of(SQLite::Database& database) { return database.execAndGet("PRAGMA data_version").getInt64(); }
+
 void check(SQLite::Database& database) {
     const std::string answer = database.execAndGet("PRAGMA quick_check(1)").getString();
     if (answer != "ok") throw SQLite::Exception(answer, SQLITE_CORRUPT);
@@ -128,21 +131,20 @@ void DatabaseManager::open() {
     auto connection = std::make_unique<SQLite::Database>(
         db_path_.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, static_cast<int>(patience_.count()));
     connection->exec(CREATE);
+    version_ = version_of(*connection);
     connection_ = std::move(connection);
     files::make_private(db_path_);
 }
 
-/// Whoever holds a file open that was deleted or replaced, or whose drive was away for a moment, can never write again.
-/// Somebody else may also have left an empty file in its place.
-bool DatabaseManager::find_again(const SQLite::Exception& error) {
-    if (!connection_) return false;
-    const bool is_gone = error.getExtendedErrorCode() == SQLITE_READONLY_DBMOVED || !QFile::exists(db_path_);
-    const bool is_emptied = kind_of(error) == SQLITE_ERROR && !connection_->tableExists("listings");
-    if (!is_gone && !is_emptied && kind_of(error) != SQLITE_IOERR) return false;
+/// What another program has deleted, replaced or written into may lack any of the cards, and SQLite tells nobody.
+void DatabaseManager::notice_others() {
+    if (!connection_) return;
+    int has_moved = 0;
+    sqlite3_file_control(connection_->getHandle(), nullptr, SQLITE_FCNTL_HAS_MOVED, &has_moved);
+    if (has_moved == 0 && version_of(*connection_) == version_) return;
     files::restore_folder(db_path_);
     open();
-    if (is_gone || is_emptied) note_replacement({});
-    return true;
+    note_replacement({});
 }
 
 void DatabaseManager::note_replacement(const QString& set_aside_file) {
@@ -179,6 +181,7 @@ void DatabaseManager::recover() {
 
 void DatabaseManager::on_sound_file(const std::function<void()>& action) {
     try {
+        notice_others();
         action();
     } catch (const SQLite::Exception& error) {
         // Windows lets another program keep SQLite from so much as opening the file.
@@ -188,7 +191,9 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
         if (kind_of(error) == SQLITE_FULL) throw std::runtime_error("The disk is full");
         if (is_damage(error))
             recover();
-        else if (!find_again(error))
+        else if (connection_ && kind_of(error) == SQLITE_IOERR)
+            open();  // its drive was away for a moment
+        else
             throw;
         action();
     }
@@ -219,12 +224,12 @@ void DatabaseManager::close() { connection_.reset(); }
 // --- Writing ---------------------------------------------------------------------------------------------------------
 
 void DatabaseManager::write(const StoreChanges& changes) {
+    if (changes.is_start && has_ended_without_saving()) take_back();
     in_transaction([&] {
         if (!changes.keeps_all) remember(changes);
         put(changes.cards);
         for (const SentCard& card : changes.sent) note(card);
         remove(changes.deleted);
-    if (changes.is_start && has_ended_without_saving()) take_back();
         renumber(changes.order);
         if (changes.keeps_all) connection().exec("DELETE FROM undecided");
         if (changes.ends_without_saving) connection().exec(MARK_END);

@@ -3,6 +3,7 @@
 #include "store/store_changes.h"
 
 #include <chrono>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <stdexcept>
@@ -10,7 +11,6 @@
 
 namespace SQLite {
 class Database;
-class Exception;
 }  // namespace SQLite
 
 /// Another program holds the store's file. The store has waited for it as long as it was told, and would again.
@@ -49,13 +49,13 @@ public:
     /// Where a damaged file went; empty when there was none.
     const QString& set_aside_file() const { return set_aside_file_; }
 
-    /// Whether a new file, which lacks cards, has taken the place of one that was damaged or had gone; told once.
+    /// Whether the file may lack cards: it is a new one, or another program has changed it; told once.
     bool was_replaced() { return std::exchange(was_replaced_, false); }
 
 private:
     void open();
     void recover();
-    bool find_again(const SQLite::Exception& error);
+    void notice_others();
     void note_replacement(const QString& set_aside_file);
     void on_sound_file(const std::function<void()>& action);  ///< again when the file had to be replaced
     void in_transaction(const std::function<void()>& action);
@@ -73,6 +73,7 @@ private:
     QString set_aside_file_;
     bool was_replaced_ = false;
     std::unique_ptr<SQLite::Database> connection_;
+    std::int64_t version_ = 0;  ///< of what other programs have written
 };
 
 /// A copy of a card store for a backup, as it is at one moment: checked, and with nothing left to be decided. Throws a

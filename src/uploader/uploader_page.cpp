@@ -271,12 +271,13 @@ void UploaderPage::show_deletion_failure(const QString& reason) {
 }
 
 void UploaderPage::show_replaced_store(const QString& damaged_file) {
-    const bool is_gone = damaged_file.isEmpty();
-    const QString place = QDir::toNativeSeparators(is_gone ? AppPaths::DB_FILE() : damaged_file);
-    InfoDialog::show_message(this, u"Database Replaced"_s,
-                             u"The database %1. All listings in the list go into a new one."_s.arg(
-                                 is_gone ? u"file had gone"_s : u"was damaged"_s),
-                             {.details = (is_gone ? u"The new file is "_s : u"The damaged file is now "_s) + place,
+    const bool is_damaged = !damaged_file.isEmpty();
+    const QString place = QDir::toNativeSeparators(is_damaged ? damaged_file : AppPaths::DB_FILE());
+    InfoDialog::show_message(this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s,
+                             is_damaged ? u"The database was damaged. All listings in the list go into a new one."_s
+                                        : u"Another program has deleted or changed the database. All listings in the "
+                                          "list are written into it again."_s,
+                             {.details = (is_damaged ? u"The damaged file is now "_s : u"The file is "_s) + place,
                               .icon_name = u"fa5s.database"_s,
                               .icon_color = AppConfig::WARNING_COLOR});
 }

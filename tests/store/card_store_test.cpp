@@ -422,6 +422,37 @@ TEST_F(Saver, AStoreThatIsLostMeanwhileIsMadeAnewAndGetsAllCards) {
     EXPECT_EQ(stored().size(), 2) << "nobody knows any more which of them are new";
 }
 
+TEST_F(Saver, FindsAtTheEndWhatAnotherProgramHasTakenFromTheStore) {
+    const QString other = user_folders::home() + u"/other.db"_s;
+    for (int save = 0; save < 5; ++save) DatabaseManager(other).save_card(u"other"_s, 3, record(u"other"_s));
+    const QStringList both{u"first"_s, u"second"_s};
+    const QStringList all = both + QStringList{u"other"_s};
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        QStringList left;
+    } cases[] = {
+        {"rows deleted",
+         [this] { SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE).exec("DELETE FROM listings"); }, both},
+        {"another database copied over it", [&] { put(file_, contents(other)); }, all},
+#ifndef Q_OS_WIN  // where nobody can delete an open file
+        {"another database in its place", [&] { QFile::remove(file_) && QFile::copy(other, file_); }, all},
+        {"deleted", [this] { QFile::remove(file_); }, both},
+#endif
+    };
+    for (const auto& [name, change, left] : cases) {
+        SCOPED_TRACE(name);
+        QFile::remove(file_);
+        CardSaver saver(file_, settings_);
+        CardDeck deck(settings_, saver);
+        deck.add_new_cards(-1, {record(u"first"_s), record(u"second"_s)});
+        ASSERT_EQ(saver.write_all(), QString());
+        change();
+        saver.close();
+        EXPECT_EQ(stored(), left);
+    }
+}
+
 TEST_F(Saver, FindsDamageAtTheEndAndWritesAllCardsIntoANewStore) {
     CardSaver saver(file_, settings_);
     CardDeck deck(settings_, saver);
