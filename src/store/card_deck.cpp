@@ -147,10 +147,7 @@ void CardDeck::put_back(const QStringList& ids) {
     std::map<qsizetype, Card*> cards;
     for (const QString& id : ids)
         if (const auto leaving = leaving_.extract(id)) cards.insert(leaving.mapped());
-    for (const auto& [place, card] : cards) {
-        insert(std::min(place, cards_.size()), {card});
-        saver_.save_soon(*card);
-    }
+    for (const auto& [place, card] : cards) insert(std::min(place, cards_.size()), {card});
     renumber();
 }
 

@@ -76,10 +76,7 @@ void CardSaver::save_now(const QList<Card*>& cards) {
 }
 
 void CardSaver::remove(const QList<Card*>& cards) {
-    for (const Card* const card : cards) {
-        waiting_.cards.erase(card->id);
-        waiting_.changes.deleted.append(card->id);
-    }
+    for (const Card* const card : cards) waiting_.changes.deleted.append(card->id);
     send_in(0ms);
 }
 
@@ -164,8 +161,9 @@ void CardSaver::on_written(const StoreReport& report) {
 
 /// It goes along with the next try, before whatever has changed since. Deletions don't: the cards come back.
 void CardSaver::take_back_unsaved(Batch batch, const StoreReport& report) {
+    if (!report.is_open)
+        for (const QString& id : std::as_const(batch.changes.deleted)) batch.cards.erase(id);  // these have gone
     const bool has_lost_work = !batch.cards.empty() || !batch.changes.sent.isEmpty();
-    for (const QString& id : std::as_const(waiting_.changes.deleted)) batch.cards.erase(id);
     waiting_.cards.merge(batch.cards);
     waiting_.changes.sent = batch.changes.sent + waiting_.changes.sent;
     waiting_.changes.order = order_;

@@ -453,6 +453,31 @@ TEST_F(Saver, FindsAtTheEndWhatAnotherProgramHasTakenFromTheStore) {
     }
 }
 
+TEST_F(Saver, ACardThatTheStoreCannotDeleteComesBackToItsPlace) {
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
+    CardSaver saver(file_, settings_);
+    CardDeck deck(settings_, saver);
+    deck.add_new_cards(-1, {record(u"first"_s), record(u"second"_s), record(u"third"_s)});
+    ASSERT_EQ(saver.write_all(), QString());
+    const QSignalSpy refusals(&saver, &CardSaver::removal_failed);
+    const QSignalSpy failures(&saver, &CardSaver::failed);
+    const QList<Card*> before = deck.cards();
+    {
+        const FullDisk full;
+        deck.remove({before[1]});
+        EXPECT_EQ(deck.cards().size(), 2);
+        EXPECT_TRUE(wait_for([&] { return refusals.count() == 1; }));
+        EXPECT_EQ(deck.cards(), before);
+        saver.write_all();
+        EXPECT_EQ(failures.count(), 0) << "nothing that was typed is in danger";
+        retitle(*before[1], u"typed and deleted"_s);
+        deck.remove({before[1]});
+        EXPECT_TRUE(wait_for([&] { return refusals.count() == 2; }));
+    }
+    EXPECT_EQ(saver.write_all(), QString());
+    EXPECT_EQ(stored(), QStringList({u"first"_s, u"typed and deleted"_s, u"third"_s}));
+}
+
 TEST_F(Saver, FindsDamageAtTheEndAndWritesAllCardsIntoANewStore) {
     CardSaver saver(file_, settings_);
     CardDeck deck(settings_, saver);
