@@ -113,7 +113,9 @@ std::int64_t version_of(SQLite::Database& database) { return database.execAndGet
 
 void check(SQLite::Database& database) {
     const std::string answer = database.execAndGet("PRAGMA quick_check(1)").getString();
-    if (answer != "ok") throw SQLite::Exception(answer, SQLITE_CORRUPT);
+    if (answer == "ok") return;
+    log_warning(u"The check of a card store says: "_s + QString::fromStdString(answer));
+    throw SQLite::Exception("parts of the file cannot be read.", SQLITE_CORRUPT);
 }
 
 }  // namespace
@@ -189,6 +191,7 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
         if (kind_of(error) == SQLITE_BUSY || is_held)
             throw StoreLocked("Another program is using " + db_path_.toStdString());
         if (kind_of(error) == SQLITE_FULL) throw std::runtime_error("The disk is full");
+        if (kind_of(error) == SQLITE_READONLY) throw std::runtime_error("The file is write-protected");
         if (is_damage(error))
             recover();
         else if (connection_ && kind_of(error) == SQLITE_IOERR)
