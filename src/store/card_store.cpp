@@ -35,6 +35,16 @@ bool is_damage(const SQLite::Exception& error) {
     return kind_of(error) == SQLITE_CORRUPT || kind_of(error) == SQLITE_NOTADB;
 }
 
+/// For what only somebody else can change: another program, or the user.
+void throw_if_refused(const SQLite::Exception& error, const QString& db_path) {
+    // Windows lets another program keep SQLite from so much as opening the file.
+    const bool is_held = kind_of(error) == SQLITE_CANTOPEN && files::is_held(db_path);
+    if (kind_of(error) == SQLITE_BUSY || is_held)
+        throw StoreLocked("Another program is using " + db_path.toStdString());
+    if (kind_of(error) == SQLITE_FULL) throw std::runtime_error("The disk is full");
+    if (kind_of(error) == SQLITE_READONLY) throw std::runtime_error("The file is write-protected");
+}
+
 void bind_text(SQLite::Statement& statement, int index, const QString& text) {
     if (text.isNull())
         statement.bind(index);
@@ -186,19 +196,16 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
         notice_others();
         action();
     } catch (const SQLite::Exception& error) {
-        // Windows lets another program keep SQLite from so much as opening the file.
-        const bool is_held = kind_of(error) == SQLITE_CANTOPEN && files::is_held(db_path_);
-        if (kind_of(error) == SQLITE_BUSY || is_held)
-            throw StoreLocked("Another program is using " + db_path_.toStdString());
-        if (kind_of(error) == SQLITE_FULL) throw std::runtime_error("The disk is full");
-        if (kind_of(error) == SQLITE_READONLY) throw std::runtime_error("The file is write-protected");
-        if (is_damage(error))
-            recover();
-        else if (connection_ && kind_of(error) == SQLITE_IOERR)
-            open();  // its drive was away for a moment
-        else
+        throw_if_refused(error, db_path_);
+        const bool was_away = connection_ && kind_of(error) == SQLITE_IOERR;  // perhaps its drive, for a moment
+        if (!is_damage(error) && !was_away) throw;
+        try {
+            was_away ? open() : recover();
+            action();
+        } catch (const SQLite::Exception& second) {
+            throw_if_refused(second, db_path_);
             throw;
-        action();
+        }
     }
 }
 
