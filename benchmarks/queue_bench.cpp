@@ -34,9 +34,6 @@ public:
         emit signals_->finished(u"Done."_s, u"Save Draft"_s, u"DESIGN1"_s);
     }
     void cancel() override {}
-    void pause() override {}
-    void resume() override {}
-    bool is_paused() const override { return false; }
     bool is_edit_mode() const override { return false; }
 
 private:
@@ -72,7 +69,7 @@ void run_and_cancel(benchmark::State& state) {
                                          [status](const Card* card) { return card->status().kind() == status; });
         };
         page.findChild<AutomationQueue*>()->set_worker_factory(
-            [](const auto&, const CardJob&) { return std::make_shared<InstantWorker>(); });
+            [](const auto&, const auto&, const auto&) { return std::make_shared<InstantWorker>(); });
         run_until([&] {
             return cards_with(CardStatus::None) == CARDS && !QApplication::activeModalWidget() && pools::all_idle();
         });

@@ -36,8 +36,12 @@ Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_
 
 }  // namespace
 
-DivavAutomationWorker::DivavAutomationWorker(std::shared_ptr<BrowserSession> driver, CardJob job)
-    : signals_(make_signals<AutomationWorkerSignals>()), job_(std::move(job)), driver_(std::move(driver)) {
+DivavAutomationWorker::DivavAutomationWorker(std::shared_ptr<BrowserSession> driver, CardJob job,
+                                             std::shared_ptr<const RunPause> pause)
+    : signals_(make_signals<AutomationWorkerSignals>()),
+      job_(std::move(job)),
+      driver_(std::move(driver)),
+      control_(std::move(pause)) {
     job_.edit_url = normalize_edit_url(job_.edit_url);
     job_.settings = job_.settings.normalized();
 
@@ -256,12 +260,6 @@ void DivavAutomationWorker::cancel() {
     request_driver_shutdown();
 }
 
-/// Asks once for the browser's end and tells when it has come. Waits for nothing.
 void DivavAutomationWorker::request_driver_shutdown() {
-    if (shutdown_requested_.test_and_set()) return;
-    const auto announce = [holder = signals_] { emit holder->driver_shutdown(); };
-    if (driver_)
-        driver_->close(announce);
-    else
-        announce();
+    if (driver_) driver_->close();
 }

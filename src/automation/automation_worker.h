@@ -8,7 +8,6 @@
 
 #include <QString>
 
-#include <atomic>
 #include <memory>
 #include <variant>
 
@@ -24,14 +23,13 @@ struct Submission;
 /// `finished`, whatever came meanwhile.
 class DivavAutomationWorker : public CardWorker {
 public:
-    DivavAutomationWorker(std::shared_ptr<BrowserSession> driver, CardJob job);
+    /// The run waits while there is a `pause`.
+    DivavAutomationWorker(std::shared_ptr<BrowserSession> driver, CardJob job,
+                          std::shared_ptr<const RunPause> pause = std::make_shared<const RunPause>());
 
     std::shared_ptr<AutomationWorkerSignals> signal_holder() const override { return signals_; }
     void run() override;
     void cancel() override;
-    void pause() override { control_.pause(); }
-    void resume() override { control_.resume(); }
-    bool is_paused() const override { return control_.is_paused(); }
     bool is_edit_mode() const override { return job_.is_edit_mode(); }
 
 private:
@@ -64,5 +62,4 @@ private:
     CardJob job_;
     std::shared_ptr<BrowserSession> driver_;
     RunControl control_;
-    std::atomic_flag shutdown_requested_;
 };

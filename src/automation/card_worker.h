@@ -40,8 +40,6 @@ signals:
 
     /// The last click of a new design comes next. Whoever wants to note that first keeps the hold until it is done.
     void about_to_submit(const SubmissionHold& hold);
-
-    void driver_shutdown();
 };
 
 /// A job that takes one card through the marketplace. Make it on the GUI thread, hold it in a shared pointer, and let
@@ -53,11 +51,6 @@ public:
     virtual std::shared_ptr<AutomationWorkerSignals> signal_holder() const = 0;
     virtual void run() = 0;
 
-    // From any thread; they return at once.
-    virtual void cancel() = 0;
-    virtual void pause() = 0;
-    virtual void resume() = 0;
-
-    virtual bool is_paused() const = 0;
+    virtual void cancel() = 0;  ///< from any thread; returns at once
     virtual bool is_edit_mode() const = 0;
 };

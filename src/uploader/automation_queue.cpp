@@ -45,7 +45,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       templates_(templates),
       page_(page),
       inspection_(deck, templates, page),
-      runner_(settings, browser),
+      runner_(settings, browser, pause_),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
       failures_(page) {
     connect(&runner_, &CardRunner::about_to_submit, this, &AutomationQueue::on_about_to_submit);
@@ -68,7 +68,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
 // --- What is going on ------------------------------------------------------------------------------------------------
 
 AutomationQueue::State AutomationQueue::state() const {
-    if (is_automation_paused_) return State::Paused;
+    if (pause_->is_on()) return State::Paused;
     return has_tasks() || next_card_timer_.isActive() ? State::Running : State::Idle;
 }
 
@@ -191,7 +191,7 @@ void AutomationQueue::enqueue(const QList<Card*>& cards) {
 
 void AutomationQueue::process_automation_queue() {
     if (runner_.is_active()) return;
-    if (is_automation_paused_) {
+    if (pause_->is_on()) {
         console::print(u"[DEBUG] Automation queue processing halted because automation is paused."_s);
         return;
     }
@@ -224,7 +224,7 @@ void AutomationQueue::finish_run() {
 void AutomationQueue::reset_automation_state() {
     next_card_timer_.stop();
     automation_queue_.clear();
-    is_automation_paused_ = false;
+    pause_->set(false);
     is_waiting_for_texts_ = false;
     suppress_completion_dialog_ = false;
     server_errors_in_a_row_ = 0;
@@ -318,7 +318,7 @@ void AutomationQueue::cleanup_and_proceed(const CardRun& run, const CardStatus& 
 
 void AutomationQueue::toggle_pause_from_card(const Card* card) {
     if (runner_.current_card_being_processed() != card) return;
-    if (is_automation_paused_)
+    if (pause_->is_on())
         resume_automation();
     else
         pause_automation();
@@ -326,18 +326,19 @@ void AutomationQueue::toggle_pause_from_card(const Card* card) {
 
 void AutomationQueue::pause_automation() {
     if (!has_tasks()) return;  // the last card has just ended, and a paused run would never finish
-    is_automation_paused_ = true;
-    runner_.pause();
-    if (Card* const card = runner_.current_card_being_processed()) show_phase(*card);
-    on_queue_state_changed();
+    set_paused(true);
 }
 
 void AutomationQueue::resume_automation() {
-    is_automation_paused_ = false;
-    runner_.resume();
+    set_paused(false);
+    process_automation_queue();
+}
+
+void AutomationQueue::set_paused(bool is_paused) {
+    pause_->set(is_paused);
+    runner_.show_progress();
     if (Card* const card = runner_.current_card_being_processed()) show_phase(*card);
     on_queue_state_changed();
-    process_automation_queue();
 }
 
 // --- Cancel ----------------------------------------------------------------------------------------------------------
@@ -345,10 +346,10 @@ void AutomationQueue::resume_automation() {
 void AutomationQueue::handle_cancel_single_request(Card* card) {
     cancel_waiting_card(card);
     if (runner_.current_card_being_processed() != card) return;
-    is_automation_paused_ = false;
     suppress_completion_dialog_ = true;
     set_status(*card, CardStatus::Cancelled);
     runner_.cancel();
+    pause_->set(false);  // not earlier, or the worker would go on for a moment
     show_phase(*card);
 }
 
@@ -362,7 +363,7 @@ void AutomationQueue::cancel_waiting_card(Card* card) {
 
 /// A run that stands still goes on by itself when it has lost its last listing: there is nothing left to wait for.
 void AutomationQueue::end_empty_wait() {
-    if ((is_automation_paused_ || is_waiting_for_texts_) && !has_tasks()) resume_automation();
+    if ((pause_->is_on() || is_waiting_for_texts_) && !has_tasks()) resume_automation();
 }
 
 // --- Delete ----------------------------------------------------------------------------------------------------------
@@ -478,7 +479,7 @@ void AutomationQueue::set_status(Card& card, const CardStatus& status, const QSt
 /// A card that has had its turn is held back until the whole run has ended.
 void AutomationQueue::show_phase(Card& card) {
     const bool runs = runner_.current_card_being_processed() == &card && !runner_.is_cancelled();
-    card.set_run_phase(!runs                   ? Card::RunPhase::Held
-                       : is_automation_paused_ ? Card::RunPhase::Paused
-                                               : Card::RunPhase::Running);
+    card.set_run_phase(!runs             ? Card::RunPhase::Held
+                       : pause_->is_on() ? Card::RunPhase::Paused
+                                         : Card::RunPhase::Running);
 }

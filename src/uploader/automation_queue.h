@@ -80,6 +80,7 @@ private:
 
     void pause_automation();
     void resume_automation();
+    void set_paused(bool is_paused);
     void delete_running_card(Card* card);
     void on_card_released(Card* card);
     void on_cards_removed(const QList<Card*>& cards);
@@ -98,6 +99,7 @@ private:
     CardDeck& deck_;
     const TemplateStore& templates_;
     QWidget* const page_;
+    const std::shared_ptr<RunPause> pause_ = std::make_shared<RunPause>();
     CardInspection inspection_;
     CardRunner runner_;
     CancelWatchdog watchdog_;
@@ -106,8 +108,7 @@ private:
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
-    QSet<Card*> unwanted_;  ///< deleted by the user while they were in a run
-    bool is_automation_paused_ = false;
+    QSet<Card*> unwanted_;               ///< deleted by the user while they were in a run
     bool is_waiting_for_texts_ = false;  ///< of every card that is left
     bool automation_had_errors_ = false;
     bool suppress_completion_dialog_ = false;

@@ -19,11 +19,12 @@ bool CardRun::is_outdated() const {
     return card && content(card->record()) != content(record);
 }
 
-CardRunner::CardRunner(QSettings& settings, Browser& browser)
-    : create_worker([](std::shared_ptr<BrowserSession> session, CardJob job) {
-          return std::make_shared<DivavAutomationWorker>(std::move(session), std::move(job));
+CardRunner::CardRunner(QSettings& settings, Browser& browser, std::shared_ptr<const RunPause> pause)
+    : create_worker([](auto session, auto job, auto worker_pause) {
+          return std::make_shared<DivavAutomationWorker>(std::move(session), std::move(job), std::move(worker_pause));
       }),
       settings_(settings),
+      pause_(std::move(pause)),
       preparation_(settings, browser) {}
 
 Card* CardRunner::current_card_being_processed() const { return current_ ? current_->card : nullptr; }
@@ -49,7 +50,7 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     job.password = login.password;
     std::shared_ptr<CardWorker> worker;
     try {
-        worker = create_worker(std::move(browser), std::move(job));
+        worker = create_worker(std::move(browser), std::move(job), pause_);
     } catch (const std::exception& error) {
         fail_preparation({QString::fromUtf8(error.what())});
         return;
@@ -77,7 +78,6 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     // A worker that is taken off its pool before it ran reports nothing.
     connect(holder.get(), &QObject::destroyed, this, [this, run] { release(run); });
 
-    if (current_->is_paused) worker->pause();
     pools::automation().start([worker] { log_failures([&worker] { worker->run(); }); });
 }
 
@@ -134,25 +134,11 @@ void CardRunner::on_automation_error(int run, const RunFailure& failure) {
 }
 
 void CardRunner::show_progress() const {
-    if (!current_->card || current_->is_cancelled) return;
-    current_->card->show_progress(current_->percentage, current_->is_paused ? u"Paused"_s : current_->message);
+    if (!current_ || !current_->card || current_->is_cancelled) return;
+    current_->card->show_progress(current_->percentage, pause_->is_on() ? u"Paused"_s : current_->message);
 }
 
-// --- Pause and cancel ------------------------------------------------------------------------------------------------
-
-void CardRunner::pause() {
-    if (!current_) return;
-    current_->is_paused = true;
-    if (current_->worker) current_->worker->pause();
-    show_progress();
-}
-
-void CardRunner::resume() {
-    if (!current_) return;
-    current_->is_paused = false;
-    if (current_->worker) current_->worker->resume();
-    show_progress();
-}
+// --- Cancel ----------------------------------------------------------------------------------------------------------
 
 void CardRunner::cancel() {
     if (!current_ || current_->is_cancelled) return;

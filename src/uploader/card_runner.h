@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/card_worker.h"
+#include "automation/run_pause.h"
 #include "store/card.h"
 #include "store/template_record.h"
 #include "uploader/run_failure.h"
@@ -36,9 +37,10 @@ class CardRunner : public QObject {
     Q_OBJECT
 
 public:
-    using WorkerFactory = std::function<std::shared_ptr<CardWorker>(std::shared_ptr<BrowserSession>, CardJob)>;
+    using WorkerFactory = std::function<std::shared_ptr<CardWorker>(std::shared_ptr<BrowserSession>, CardJob,
+                                                                    std::shared_ptr<const RunPause>)>;
 
-    CardRunner(QSettings& settings, Browser& browser);
+    CardRunner(QSettings& settings, Browser& browser, std::shared_ptr<const RunPause> pause);
 
     WorkerFactory create_worker;
 
@@ -49,9 +51,8 @@ public:
     /// Every run that was started ends with one `finished` or `failed`, unless it is aborted.
     void start(Card& card, const Templates& templates);
 
-    void pause();
-    void resume();
-    void cancel();  ///< the run's own report follows
+    void show_progress() const;  ///< or the pause, on the card
+    void cancel();               ///< the run's own report follows
 
     /// Cancels the run and waits for nothing. It may still be told, late, what became of its submission. Gives the
     /// worker, for whoever wants to know when it has gone.
@@ -72,7 +73,6 @@ private:
         std::shared_ptr<CardWorker> worker = {};  ///< none while the card is being prepared
         int percentage = 0;
         QString message = QStringLiteral("Preparing...");
-        bool is_paused = false;
         bool is_cancelled = false;
     };
 
@@ -85,9 +85,9 @@ private:
     void on_about_to_submit(int run, const SubmissionHold& hold);
     void on_automation_finished(int run, const QString& action, const QString& edit_url);
     void on_automation_error(int run, const RunFailure& failure);
-    void show_progress() const;
 
     QSettings& settings_;
+    const std::shared_ptr<const RunPause> pause_;
     RunPreparation preparation_;
     std::optional<Current> current_;
     QHash<int, CardRun> unreported_;  ///< by their numbers; cancelled and aborted ones report, too

@@ -55,7 +55,8 @@ private:
 /// Does what the test says, when it says so.
 class ScriptedWorker : public CardWorker {
 public:
-    ScriptedWorker(CardJob card_job, FakeBrowser& browser) : job(std::move(card_job)), browser_(browser) {}
+    ScriptedWorker(CardJob card_job, FakeBrowser& browser, std::shared_ptr<const RunPause> pause)
+        : job(std::move(card_job)), browser_(browser), pause_(std::move(pause)) {}
 
     std::shared_ptr<AutomationWorkerSignals> signal_holder() const override { return signals_; }
     void run() override { has_run = true; }
@@ -63,10 +64,9 @@ public:
         ++cancels;
         browser_.events.append(u"worker cancelled"_s);
     }
-    void pause() override { paused_ = true; }
-    void resume() override { paused_ = false; }
-    bool is_paused() const override { return paused_; }
     bool is_edit_mode() const override { return job.is_edit_mode(); }
+
+    bool is_paused() const { return pause_->is_on(); }
 
     void succeed(const QString& action = u"Save Draft"_s, const QString& address = {}) const {
         emit signals_->finished(u"Done."_s, action, address);
@@ -90,7 +90,7 @@ public:
 private:
     const std::shared_ptr<AutomationWorkerSignals> signals_ = make_signals<AutomationWorkerSignals>();
     FakeBrowser& browser_;
-    bool paused_ = false;
+    const std::shared_ptr<const RunPause> pause_;
 };
 
 /// The page as the queue knows it: a deck of cards. With a real browser its workers are real, too.
@@ -103,8 +103,8 @@ public:
                           R"({"name": "Shirts", "products": {"tee": {"enabled": true, "markets": ["DE", "US"]}}})")));
         follow_templates();
         if (real_browser) return;
-        queue.set_worker_factory([this](const std::shared_ptr<BrowserSession>&, CardJob job) {
-            workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser));
+        queue.set_worker_factory([this](const auto&, CardJob job, auto pause) {
+            workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser, std::move(pause)));
             return workers.back();
         });
     }

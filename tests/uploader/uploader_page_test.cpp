@@ -387,8 +387,8 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     }
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
     std::vector<std::shared_ptr<ScriptedWorker>> workers;
-    page->findChild<AutomationQueue*>()->set_worker_factory([&](const auto&, CardJob job) {
-        workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), parts->browser));
+    page->findChild<AutomationQueue*>()->set_worker_factory([&](const auto&, CardJob job, auto pause) {
+        workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), parts->browser, std::move(pause)));
         return workers.back();
     });
     click(u"Run All"_s);
