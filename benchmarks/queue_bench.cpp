@@ -7,9 +7,9 @@
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "page_user.h"
+#include "queue/automation_queue.h"
 #include "services/stored_login.h"
 #include "store/store_settings.h"
-#include "uploader/automation_queue.h"
 #include "uploader/uploader_page.h"
 
 #include <QApplication>

@@ -280,10 +280,7 @@ void CardWidget::on_run_single_clicked() {
     const Card::RunPhase phase = card_->run_phase();
     if (phase == Card::RunPhase::Running || phase == Card::RunPhase::Paused)
         emit pause_toggled(card_);
-    else if (card_->template_choice().isNull()) {
-        card_->set_open(true);  // a closed card doesn't show its template
-        card_notices::ask_for_template(this);
-    } else
+    else
         emit run_single_requested(card_);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "uploader/queue_overview.h"
+#include "queue/queue_overview.h"
 
 #include <QAbstractTableModel>
 

@@ -1,6 +1,6 @@
 #include "uploader/queue_monitor.h"
 
-#include "uploader/automation_queue.h"
+#include "queue/automation_queue.h"
 
 #include <QEvent>
 

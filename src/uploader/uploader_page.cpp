@@ -5,12 +5,13 @@
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
 #include "foundation/icon_cache.h"
+#include "queue/automation_queue.h"
 #include "store/store_settings.h"
-#include "uploader/automation_queue.h"
 #include "uploader/bulk_copy_bar.h"
 #include "uploader/card_list.h"
 #include "uploader/card_tools.h"
 #include "uploader/excel_drop.h"
+#include "uploader/queue_dialogs.h"
 #include "uploader/queue_monitor.h"
 #include "uploader/spreadsheet_actions.h"
 #include "uploader/uploader_footer.h"
@@ -44,7 +45,9 @@ void log_step(const QString& text) { log_debug(u"UploaderPage: "_s + text); }
 UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     : Page(parent), parts_(parts), loader_(parts.saver, parts.deck) {
     list_ = new CardList(parts.deck, parts.artworks, parts.settings, parts.keys);
-    queue_ = new AutomationQueue(parts.settings, parts.browser, parts.deck, parts.templates, this);
+    queue_ = new AutomationQueue(
+        parts.settings, parts.browser, parts.deck, parts.templates,
+        [this](const auto& question, const auto& confirmed) { queue_dialogs::ask(question, confirmed, this); }, this);
     monitor_ = new QueueMonitor(*queue_, this);
     spreadsheets_ = new SpreadsheetActions(parts.deck, this);
     log_step(u"Calling setup_ui()"_s);
@@ -115,6 +118,9 @@ void UploaderPage::connect_toolbar() {
     connect(toolbar_->queue_monitor_btn, &QPushButton::clicked, monitor_, &QueueMonitor::show_queue_monitor);
     connect(toolbar_->cancel_btn, &QPushButton::clicked, queue_, &AutomationQueue::on_cancel_all_clicked);
     connect(queue_, &AutomationQueue::state_changed, this, &UploaderPage::refresh_automation_buttons);
+    connect(
+        queue_, &AutomationQueue::told, this, [this](const auto& message) { queue_dialogs::show(message, this); },
+        Qt::QueuedConnection);  // the run goes on while a dialog is open
 
     connect(controls_->select_all_btn, &QPushButton::clicked, list_, [this] { list_->select_all_cards(true); });
     connect(controls_->deselect_all_btn, &QPushButton::clicked, list_, [this] { list_->select_all_cards(false); });

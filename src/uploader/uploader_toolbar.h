@@ -1,6 +1,6 @@
 #pragma once
 
-#include "uploader/automation_queue.h"
+#include "queue/automation_queue.h"
 #include "uploader/card_filter.h"
 
 #include <QFrame>

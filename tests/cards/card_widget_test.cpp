@@ -380,18 +380,13 @@ TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
 
 // --- Run controls, look ----------------------------------------------------------------------------------------------
 
-TEST_F(CardTest, RunsOnlyWithATemplateAndNeverTwice) {
+TEST_F(CardTest, NeverRunsTwice) {
     int runs = 0;
     int cancels = 0;
     int pauses = 0;
     QObject::connect(&widget, &CardWidget::run_single_requested, &widget, [&runs] { ++runs; });
     QObject::connect(&widget, &CardWidget::cancel_single_requested, &widget, [&cancels] { ++cancels; });
     QObject::connect(&widget, &CardWidget::pause_toggled, &widget, [&pauses] { ++pauses; });
-    click(u"Run This Listing"_s);
-    EXPECT_EQ(runs, 0);
-    ASSERT_EQ(user.dialogs.size(), 1);
-    EXPECT_EQ(user.dialogs[0].title, u"Template Required");
-    card->choose_template(CUSTOM_SETTINGS_ID);
     click(u"Run This Listing"_s);
     EXPECT_EQ(runs, 1);
 

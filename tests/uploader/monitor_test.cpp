@@ -1,6 +1,8 @@
+#include "queue/queue_page.h"
+#include "support/find.h"
 #include "uploader/queue_monitor.h"
-#include "uploader/queue_page.h"
 
+#include <QLabel>
 #include <QPushButton>
 #include <QScrollBar>
 #include <QTableView>
@@ -10,7 +12,7 @@ using testing::ElementsAre;
 
 class Monitor : public QueueTest {
 protected:
-    QueueMonitorDialog* dialog() const { return page.findChild<QueueMonitorDialog*>(); }
+    QueueMonitorDialog* dialog() const { return window.findChild<QueueMonitorDialog*>(); }
     QTableView& table() const { return find<QTableView>(*dialog(), "QueueMonitorTable"); }
     QString text(int row, int column) const { return table().model()->index(row, column).data().toString(); }
     QStringList column(int number) const {
@@ -37,7 +39,8 @@ protected:
         page.worker(1);
     }
 
-    QueueMonitor monitor{page.queue, &page};
+    QWidget window;
+    QueueMonitor monitor{page.queue, &window};
 };
 
 TEST_F(Monitor, OpensWithRunAllAndFollowsTheQueue) {
@@ -66,15 +69,15 @@ TEST_F(Monitor, OpensWithRunAllAndFollowsTheQueue) {
 
 TEST_F(Monitor, LeavesAndComesBackWithItsPage) {
     page.add_card();
-    page.show();
+    window.show();
     run_all();
-    page.hide();
+    window.hide();
     EXPECT_FALSE(dialog()->isVisible());
-    page.show();
+    window.show();
     EXPECT_TRUE(dialog()->isVisible());
     dialog()->close();
-    page.hide();
-    page.show();
+    window.hide();
+    window.show();
     EXPECT_FALSE(dialog()->isVisible());  // the user has closed it
 }
 
@@ -116,9 +119,9 @@ TEST_F(Monitor, IsDeletedWhenEverythingIsCancelled) {
 
 TEST_F(Monitor, MovesWithItsHeaderAndComesBackFromFullSize) {
     monitor.show_queue_monitor();
-    QueueMonitorDialog& window = *dialog();
-    window.setGeometry(50, 60, 700, 420);
-    QWidget& title = find<QWidget>(window, "QueueDialogTitle");
+    QueueMonitorDialog& shown = *dialog();
+    shown.setGeometry(50, 60, 700, 420);
+    QWidget& title = find<QWidget>(shown, "QueueDialogTitle");
     const auto drag = [&](Qt::MouseButton button) {
         QTest::mousePress(&title, button, {}, {5, 5});
         QMouseEvent move(QEvent::MouseMove, QPointF(25, 15), title.mapToGlobal(QPointF(25, 15)), Qt::NoButton, button,
@@ -127,16 +130,16 @@ TEST_F(Monitor, MovesWithItsHeaderAndComesBackFromFullSize) {
         QTest::mouseRelease(&title, button, {}, {5, 5});
     };
     drag(Qt::RightButton);
-    EXPECT_EQ(window.pos(), QPoint(50, 60));
+    EXPECT_EQ(shown.pos(), QPoint(50, 60));
     drag(Qt::LeftButton);
-    EXPECT_EQ(window.pos(), QPoint(70, 70));
+    EXPECT_EQ(shown.pos(), QPoint(70, 70));
 
-    QPushButton& size_button = find<QPushButton>(window, "QueueDialogMaximizeButton");
+    QPushButton& size_button = find<QPushButton>(shown, "QueueDialogMaximizeButton");
     size_button.click();
-    EXPECT_TRUE(window.isMaximized());
-    const QPoint corner = window.pos();
+    EXPECT_TRUE(shown.isMaximized());
+    const QPoint corner = shown.pos();
     drag(Qt::LeftButton);
-    EXPECT_EQ(window.pos(), corner);
+    EXPECT_EQ(shown.pos(), corner);
     size_button.click();
-    EXPECT_EQ(window.geometry(), QRect(70, 70, 700, 420));
+    EXPECT_EQ(shown.geometry(), QRect(70, 70, 700, 420));
 }

@@ -1,10 +1,12 @@
 #include "uploader/uploader_page.h"
 #include "cards/card_widget.h"
 #include "foundation/app_paths.h"
+#include "queue/queue_page.h"
 #include "store/store_settings.h"
+#include "support/fake_user.h"
+#include "support/find.h"
 #include "support/shown.h"
 #include "uploader/card_list.h"
-#include "uploader/queue_page.h"
 #include "widgets/empty_state_widget.h"
 
 #include <QComboBox>
@@ -372,6 +374,14 @@ TEST_F(UploaderPageTest, ARunBeginsWithWritingWhatWaitsOfTheTemplates) {
         ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));
         user.dialogs.clear();
     }
+}
+
+TEST_F(UploaderPageTest, OpensAListingThatCannotRunAndSaysWhy) {
+    store({u"Tee"_s});
+    ASSERT_TRUE(open_page_with(u"Tee"_s));
+    control<QPushButton>(widget(0), u"Run This Listing"_s).click();
+    EXPECT_TRUE(wait_for([&] { return times_told(u"Template Required"_s) == 1; }));
+    EXPECT_TRUE(cards()[0]->is_open());
 }
 
 TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {

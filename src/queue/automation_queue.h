@@ -1,12 +1,13 @@
 #pragma once
 
+#include "queue/cancel_watchdog.h"
+#include "queue/card_inspection.h"
+#include "queue/card_runner.h"
+#include "queue/failure_reports.h"
+#include "queue/queue_message.h"
+#include "queue/queue_overview.h"
 #include "store/card_deck.h"
 #include "store/template_store.h"
-#include "uploader/cancel_watchdog.h"
-#include "uploader/card_inspection.h"
-#include "uploader/card_runner.h"
-#include "uploader/failure_reports.h"
-#include "uploader/queue_overview.h"
 
 #include <QElapsedTimer>
 #include <QList>
@@ -18,17 +19,16 @@
 
 #include <functional>
 
-/// Takes the deck's cards through the marketplace, one after another in one browser. It marks the cards itself and
-/// tells the page when the state has changed. GUI thread only.
+/// Takes the deck's cards through the marketplace, one after another in one browser. It marks the cards itself, tells
+/// when its state has changed, and leaves it to others to show what the user has to know. GUI thread only.
 class AutomationQueue : public QObject {
     Q_OBJECT
 
 public:
     enum class State { Idle, Running, Paused };
 
-    /// `page` owns the queue and its dialogs.
     AutomationQueue(QSettings& settings, Browser& browser, CardDeck& deck, const TemplateStore& templates,
-                    QWidget* page);
+                    AskUser ask_user, QObject* parent = nullptr);
 
     /// Replaces the maker of the cards' workers.
     void set_worker_factory(CardRunner::WorkerFactory factory) { runner_.create_worker = std::move(factory); }
@@ -53,14 +53,18 @@ public:
 signals:
     void state_changed();  ///< once for all changes of one turn of the event loop
     void run_all_started();
-    void found_incomplete(Card* card);  ///< which kept a run from starting
+    void told(const QueueMessage& message);  ///< to be shown after this turn of the event loop
+    void found_incomplete(Card* card);       ///< which kept a run from starting
     void all_cancelled();
 
 private:
     // Into the queue
     void handle_run_all_request();
     void start_run_all(const QList<Card*>& candidates);
-    void start_single(Card& card);
+    void begin_run_all(const QList<Card*>& cards);
+    void start_single(Card& card, bool may_submit_again = false);
+    void refuse(Card& card, const Obstacle& obstacle);
+    void ask(const QueueQuestion& question, const std::function<void()>& confirmed);
     void enqueue(const QList<Card*>& cards);
     QList<Card*> waiting_cards() const;
 
@@ -98,7 +102,7 @@ private:
     const Browser& browser_;
     CardDeck& deck_;
     const TemplateStore& templates_;
-    QWidget* const page_;
+    const AskUser ask_user_;
     const std::shared_ptr<RunPause> pause_ = std::make_shared<RunPause>();
     CardInspection inspection_;
     CardRunner runner_;

@@ -1,5 +1,5 @@
 #include "automation/automation_settings.h"
-#include "uploader/queue_page.h"
+#include "queue/queue_page.h"
 
 #include <SQLiteCpp/Database.h>
 
@@ -254,11 +254,11 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     ASSERT_TRUE(wait_for([this] { return titles().last() == u"Queue Complete"; }));
     EXPECT_TRUE(user.dialogs.last().details.contains(u"submitted: #1."_s)) << "#2 is known to be online";
 
-    user.answer = [](QDialog&) { return QDialog::Rejected; };
+    user.answer = [] { return false; };
     page.run(1);
     ASSERT_TRUE(is_told(u"Run Again?"_s));
     EXPECT_FALSE(page.queue.has_tasks());
-    user.answer = [](QDialog&) { return QDialog::Accepted; };
+    user.answer = [] { return true; };
     page.run(1);
     page.worker(3).fail(u"Something broke."_s);
     ASSERT_TRUE(becomes_idle());
@@ -271,7 +271,7 @@ TEST_F(QueueStop, AProgramThatDiesWhileItSubmitsPublishesNothingTwice) {
     const ScriptedWorker& worker = page.worker(1);
     SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE);
     other_program.exec("BEGIN EXCLUSIVE");
-    QTimer::singleShot(500, &page, [&other_program] { other_program.exec("ROLLBACK"); });
+    QTimer::singleShot(500, &page.queue, [&other_program] { other_program.exec("ROLLBACK"); });
     ASSERT_TRUE(worker.may_submit());
     worker.progress(99, u"Almost there..."_s);
     StoreKeeper store(QDir::homePath() + u"/data.db"_s);

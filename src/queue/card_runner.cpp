@@ -1,10 +1,10 @@
-#include "uploader/card_runner.h"
+#include "queue/card_runner.h"
 
 #include "automation/automation_worker.h"
 #include "foundation/background_task.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
-#include "uploader/run_checks.h"
+#include "queue/run_checks.h"
 
 #include <algorithm>
 #include <tuple>

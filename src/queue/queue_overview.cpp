@@ -1,4 +1,4 @@
-#include "uploader/queue_overview.h"
+#include "queue/queue_overview.h"
 
 using namespace Qt::StringLiterals;
 

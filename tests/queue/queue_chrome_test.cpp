@@ -1,7 +1,7 @@
 #include "automation/automation_settings.h"
 #include "foundation/app_paths.h"
 #include "practice/practice_site.h"
-#include "uploader/queue_page.h"
+#include "queue/queue_page.h"
 
 #include <QImage>
 
@@ -29,7 +29,6 @@ protected:
         wait_for(pools::all_idle);
     }
 
-    FakeUser user;
     PracticeSite site;
     Browser browser;
     QueuePage page{&browser};
@@ -50,7 +49,7 @@ TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
     ASSERT_EQ(site.designs().size(), 2);
     EXPECT_TRUE(page.card(2).is_edit_mode());
     EXPECT_TRUE(browser.is_open());
-    EXPECT_TRUE(user.dialogs.isEmpty());
+    EXPECT_TRUE(page.user.dialogs.isEmpty());
 
     page.run_all();
     ASSERT_TRUE(wait_for([this] { return page.statuses().first() != u"Preparing..."; }, 120));

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "automation/browser.h"
+#include "queue/run_failure.h"
 #include "services/stored_login.h"
-#include "uploader/run_failure.h"
 
 #include <QObject>
 

@@ -1,4 +1,4 @@
-#include "uploader/run_preparation.h"
+#include "queue/run_preparation.h"
 
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"

@@ -1,8 +1,8 @@
 #include "automation/automation_settings.h"
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
+#include "queue/run_checks.h"
 #include "support/disk.h"
-#include "uploader/run_checks.h"
 
 #include <QDir>
 

@@ -5,13 +5,11 @@
 #include "automation/card_worker.h"
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
+#include "queue/automation_queue.h"
 #include "services/stored_login.h"
 #include "store/card_saver.h"
 #include "support/disk.h"
-#include "support/fake_user.h"
-#include "support/find.h"
 #include "support/wait.h"
-#include "uploader/automation_queue.h"
 
 #include <QDir>
 #include <QImage>
@@ -93,11 +91,39 @@ private:
     const std::shared_ptr<const RunPause> pause_;
 };
 
-/// The page as the queue knows it: a deck of cards. With a real browser its workers are real, too.
-class QueuePage : public QWidget {
+/// Reads what the queue tells, answers what it asks, and remembers both.
+struct QueueUser {
+    struct Shown {
+        QString title;
+        QString message;
+        QString details;
+    };
+
+    void read(const QueueMessage& message) {
+        QStringList details{message.details};
+        for (const HelpStep& step : message.steps) details.append(step.text);
+        see({message.title, message.text, details.join(u'\n')});
+    }
+    bool see(const Shown& shown) {
+        dialogs.append(shown);
+        return !answer || answer();
+    }
+
+    std::function<bool()> answer;  ///< yes when empty; a message stays open until it returns
+    QList<Shown> dialogs;
+};
+
+/// The page as the queue knows it: a deck of cards and a user. With a real browser its workers are real, too.
+class QueuePage {
 public:
     explicit QueuePage(Browser* real_browser = nullptr)
-        : queue(settings, real_browser ? *real_browser : browser, deck, templates, this) {
+        : queue(settings, real_browser ? *real_browser : browser, deck, templates,
+                [this](const QueueQuestion& question, const auto& confirmed) {
+                    if (user.see({question.title, question.text, {}})) confirmed();
+                }) {
+        QObject::connect(
+            &queue, &AutomationQueue::told, &queue, [this](const QueueMessage& message) { user.read(message); },
+            Qt::QueuedConnection);
         templates.set(u"us_de"_s,
                       TemplateRecord(json::parse(
                           R"({"name": "Shirts", "products": {"tee": {"enabled": true, "markets": ["DE", "US"]}}})")));
@@ -146,6 +172,7 @@ public:
     void run(int number) { queue.handle_run_single_request(&card(number)); }
     void cancel(int number) { queue.handle_cancel_single_request(&card(number)); }
 
+    QueueUser user;
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
     QString image = QDir::homePath() + u"/design.png"_s;
     TemplateStore templates{QDir::homePath() + u"/templates.json"_s};
@@ -158,7 +185,7 @@ public:
 
 inline void put_picture(const QString& path) { QImage(1, 1, QImage::Format_Mono).save(path); }
 
-/// A page with a stored login, and a user who closes every dialog.
+/// A page with a stored login, and a user who closes every message.
 class QueueTest : public testing::Test {
 protected:
     QueueTest() {
@@ -179,6 +206,6 @@ protected:
         return wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; });
     }
 
-    FakeUser user;
     QueuePage page;
+    QueueUser& user = page.user;
 };

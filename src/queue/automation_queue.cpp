@@ -1,16 +1,12 @@
-#include "uploader/automation_queue.h"
+#include "queue/automation_queue.h"
 
 #include "automation/automation_settings.h"
 #include "automation/submission_log.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
-#include "uploader/run_checks.h"
-#include "widgets/confirm_dialog.h"
-#include "widgets/info_dialog.h"
 
-#include <QCursor>
-#include <QToolTip>
+#include <QMap>
 
 #include <algorithm>
 
@@ -37,17 +33,17 @@ QString time_of_day() { return clock_time::local_now().toString(u"HH:mm:ss"_s); 
 }  // namespace
 
 AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck& deck, const TemplateStore& templates,
-                                 QWidget* page)
-    : QObject(page),
+                                 AskUser ask_user, QObject* parent)
+    : QObject(parent),
       settings_(settings),
       browser_(browser),
       deck_(deck),
       templates_(templates),
-      page_(page),
-      inspection_(deck, templates, page),
+      ask_user_(std::move(ask_user)),
+      inspection_(deck, templates),
       runner_(settings, browser, pause_),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
-      failures_(page) {
+      failures_([this](const QueueMessage& message) { emit told(message); }) {
     connect(&runner_, &CardRunner::about_to_submit, this, &AutomationQueue::on_about_to_submit);
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
@@ -111,71 +107,83 @@ void AutomationQueue::on_run_all_clicked() {
 
 void AutomationQueue::handle_run_all_request() {
     QList<Card*> candidates = deck_.cards();
-    candidates.removeIf([](const Card* card) { return !run_checks::is_ready(*card); });
-    inspection_.check_artworks(nullptr, candidates, [this](const QList<CardInspection::CheckedCard>& checked) {
-        if (state() != State::Idle) return;  // a single card was started meanwhile
-        QList<Card*> ready;
-        for (const auto& [card, problem] : checked) {
-            if (!problem.reason.isEmpty())
-                set_status(*card, CardStatus::Skipped, problem.reason);
-            else if (!problem.is_missing)
-                ready.append(card);
-        }
-        start_run_all(ready);
+    candidates.removeIf([this](const Card* card) {
+        const Obstacle::Kind kind = inspection_.obstacle_of(*card).kind;
+        return kind == Obstacle::Uploaded || kind == Obstacle::MaybeSubmitted;
+    });
+    inspection_.look_at_artworks(nullptr, candidates, [this](const QList<Card*>& present) {
+        if (state() == State::Idle) start_run_all(present);  // or a single card was started meanwhile
     });
 }
 
 void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
-    if (candidates.isEmpty()) {
-        InfoDialog::show_message(page_, u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
-                                 {.details = inspection_.what_listings_lack()});
-        return;
+    QMap<Obstacle::Kind, QList<Card*>> cards;
+    for (Card* const card : candidates) {
+        const Obstacle obstacle = inspection_.obstacle_of(*card);
+        cards[obstacle.kind].append(card);
+        if (obstacle.kind == Obstacle::UnusableArtwork) set_status(*card, CardStatus::Skipped, obstacle.details);
     }
-    if (Card* const card = inspection_.find_incomplete_card(candidates)) {
-        emit found_incomplete(card);
-        return;
-    }
+    const QList<Card*> without_template = cards.value(Obstacle::NoTemplate);
+    const QList<Card*> without_texts = cards.value(Obstacle::TextsMissing);
+    const QList<Card*> ready = cards.value(Obstacle::None);
+    if (!without_template.isEmpty())
+        // A closed card doesn't show its template: in a long list nobody would find the one.
+        refuse(*without_template.first(),
+               {Obstacle::NoTemplate, u"Listings without a template: "_s + numbers_of(without_template)});
+    else if (!without_texts.isEmpty())
+        refuse(*without_texts.first(), inspection_.obstacle_of(*without_texts.first()));
+    else if (!ready.isEmpty())
+        begin_run_all(ready);
+    else
+        emit told({u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
+                   inspection_.what_listings_lack()});
+}
 
+void AutomationQueue::begin_run_all(const QList<Card*>& cards) {
     suppress_completion_dialog_ = false;
     automation_had_errors_ = false;
     for (Card* const card : deck_.cards()) card->set_run_phase(Card::RunPhase::Held);
-    enqueue(candidates);
+    enqueue(cards);
     emit run_all_started();
     process_automation_queue();
 }
 
 void AutomationQueue::handle_run_single_request(Card* card) {
-    if (inspection_.find_incomplete_card({card})) {
-        emit found_incomplete(card);
-        return;
-    }
-    if (card->run_phase() != Card::RunPhase::Idle) {
-        QToolTip::showText(QCursor::pos(), u"This listing is already in the queue or running."_s, page_);
-        return;
-    }
-    inspection_.check_artworks(card, {card}, [this](const QList<CardInspection::CheckedCard>& checked) {
-        if (checked.isEmpty() || checked.first().card->run_phase() != Card::RunPhase::Idle) return;
-        const auto& [wanted, problem] = checked.first();
-        if (!problem.is_missing && problem.reason.isEmpty() && run_checks::has_artwork(*wanted))
-            return start_single(*wanted);
-        set_status(*wanted, CardStatus::Skipped, problem.reason);
-        InfoDialog::show_message(page_, u"Image Missing"_s, u"Cannot run automation without a valid image file."_s,
-                                 {.details = problem.reason});
+    inspection_.look_at_artworks(card, {card}, [this](const QList<Card*>& present) {
+        if (!present.isEmpty()) start_single(*present.first());
     });
 }
 
-void AutomationQueue::start_single(Card& card) {
-    const QPointer<Card> alive(&card);
-    if (card.may_be_submitted()) {
-        if (!ConfirmDialog::ask(page_, u"Run Again?"_s, QString(MAYBE_SUBMITTED), u"Run Again"_s) || !alive) return;
+void AutomationQueue::start_single(Card& card, bool may_submit_again) {
+    const Obstacle obstacle = inspection_.obstacle_of(card, CardInspection::Start::Single);
+    if (obstacle.kind == Obstacle::MaybeSubmitted && !may_submit_again)
+        return ask({u"Run Again?"_s, MAYBE_SUBMITTED, u"Run Again"_s}, [this, wanted = QPointer(&card)] {
+            if (wanted) start_single(*wanted, true);
+        });
+    if (obstacle.kind == Obstacle::MaybeSubmitted)
         card.forget_submission();
-    }
+    else if (obstacle.kind != Obstacle::None)
+        return refuse(card, obstacle);
     if (state() == State::Idle) {
         suppress_completion_dialog_ = false;
         automation_had_errors_ = false;
     }
     enqueue({&card});
     process_automation_queue();
+}
+
+void AutomationQueue::refuse(Card& card, const Obstacle& obstacle) {
+    if (obstacle.kind == Obstacle::NoArtwork || obstacle.kind == Obstacle::UnusableArtwork)
+        set_status(card, CardStatus::Skipped, obstacle.details);
+    if (obstacle.kind == Obstacle::NoTemplate || obstacle.kind == Obstacle::TextsMissing) emit found_incomplete(&card);
+    emit told(obstacle.message(card.number()));
+}
+
+/// The answer may come when the queue has gone.
+void AutomationQueue::ask(const QueueQuestion& question, const std::function<void()>& confirmed) {
+    ask_user_(question, [alive = QPointer(this), confirmed] {
+        if (alive) confirmed();
+    });
 }
 
 void AutomationQueue::enqueue(const QList<Card*>& cards) {
@@ -198,7 +206,8 @@ void AutomationQueue::process_automation_queue() {
     const QList<Card*> waiting = waiting_cards();
     if (waiting.isEmpty()) return finish_run();
     // With texts under way, the old ones would go online while the card shows the new ones.
-    const auto next = std::ranges::find_if_not(waiting, &Card::awaits_texts);
+    const auto next = std::ranges::find_if(
+        waiting, [this](const Card* card) { return inspection_.obstacle_of(*card).kind != Obstacle::AwaitsTexts; });
     is_waiting_for_texts_ = next == waiting.end();
     if (is_waiting_for_texts_) return;
 
@@ -217,8 +226,8 @@ void AutomationQueue::finish_run() {
     reset_automation_state();
     if (CLOSE_BROWSER_AFTER_QUEUE.read(settings_)) runner_.close_browser(u"Auto-close after automation queue"_s);
     if (is_complete)
-        show_message_later(page_, u"Queue Complete"_s, u"All listings in the queue have been processed."_s,
-                           inspection_.cards_to_look_at());
+        emit told(
+            {u"Queue Complete"_s, u"All listings in the queue have been processed."_s, inspection_.cards_to_look_at()});
 }
 
 void AutomationQueue::reset_automation_state() {
@@ -291,9 +300,9 @@ void AutomationQueue::on_unproven_submission(const CardRun& run, FailureKind kin
     server_errors_in_a_row_ = kind == FailureKind::ServerTrouble ? server_errors_in_a_row_ + 1 : 0;
     if (run.is_late || server_errors_in_a_row_ < 2 || waiting_cards().isEmpty()) return;
     pause_automation();
-    show_message_later(
-        page_, u"Marketplace in Trouble"_s,
-        u"The marketplace answered two listings in a row with a server error. Wait until it works again, then press Resume Automation."_s);
+    emit told(
+        {u"Marketplace in Trouble"_s,
+         u"The marketplace answered two listings in a row with a server error. Wait until it works again, then press Resume Automation."_s});
 }
 
 /// A late report says that the card is, or may be, submitted. Running it again would publish its design twice.
@@ -382,11 +391,10 @@ void AutomationQueue::on_card_released(Card* card) {
     if (!unwanted_.remove(card)) return;
     const CardStatus::Kind outcome = card->status().kind();
     if (outcome == CardStatus::Success || outcome == CardStatus::Unproven) {
-        show_message_later(
-            page_, u"Listing Not Deleted"_s,
-            u"Listing #%1 %2 submitted before it could be stopped, so it is still in your list."_s.arg(
-                QString::number(card->number()), outcome == CardStatus::Success ? u"was"_s : u"may have been"_s),
-            u"Delete it again if you don't need it any more."_s);
+        emit told({u"Listing Not Deleted"_s,
+                   u"Listing #%1 %2 submitted before it could be stopped, so it is still in your list."_s.arg(
+                       QString::number(card->number()), outcome == CardStatus::Success ? u"was"_s : u"may have been"_s),
+                   u"Delete it again if you don't need it any more."_s});
         return;
     }
     set_status(*card, CardStatus::Cancelled);  // which it shows when the store cannot delete it

@@ -1,4 +1,4 @@
-#include "uploader/run_checks.h"
+#include "queue/run_checks.h"
 
 #include "automation/automation_settings.h"
 #include "catalog/product_data.h"
@@ -27,21 +27,16 @@ QString format_market_display(QStringList markets) {
 
 }  // namespace
 
-run_checks::ArtworkProblem run_checks::check_artworks(const CardRecord& record) {
-    if (!record.is_edit_mode() && !QFileInfo::exists(record.image_path)) return {.is_missing = true, .reason = {}};
+/// An edited design has its image already.
+Obstacle run_checks::check_artworks(const CardRecord& record) {
+    if (!record.is_edit_mode() && !QFileInfo::exists(record.image_path)) return {Obstacle::NoArtwork};
     for (const QString& path : {record.image_path, record.second_image_path}) {
         if (path.isEmpty() || !QFileInfo::exists(path)) continue;
         const artwork::Inspection inspection = artwork::inspect(path);
         if (inspection.verdict == artwork::Verdict::Rejected)
-            return {.is_missing = false, .reason = u"%1: %2"_s.arg(QFileInfo(path).fileName(), inspection.message)};
+            return {Obstacle::UnusableArtwork, u"%1: %2"_s.arg(QFileInfo(path).fileName(), inspection.message)};
     }
     return {};
-}
-
-bool run_checks::has_artwork(const Card& card) { return card.is_edit_mode() || !card.record().image_path.isEmpty(); }
-
-bool run_checks::is_ready(const Card& card) {
-    return card.status().kind() != CardStatus::Success && !card.may_be_submitted() && has_artwork(card);
 }
 
 QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {

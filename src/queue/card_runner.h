@@ -2,10 +2,10 @@
 
 #include "automation/card_worker.h"
 #include "automation/run_pause.h"
+#include "queue/run_failure.h"
+#include "queue/run_preparation.h"
 #include "store/card.h"
 #include "store/template_record.h"
-#include "uploader/run_failure.h"
-#include "uploader/run_preparation.h"
 
 #include <QHash>
 #include <QObject>

@@ -1,4 +1,4 @@
-#include "uploader/cancel_watchdog.h"
+#include "queue/cancel_watchdog.h"
 
 #include "automation/browser.h"
 #include "automation/card_worker.h"

@@ -1,4 +1,4 @@
-#include "uploader/template_facts.h"
+#include "queue/template_facts.h"
 
 #include "catalog/product_data.h"
 

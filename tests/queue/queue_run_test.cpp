@@ -2,7 +2,7 @@
 #include "automation/automation_settings.h"
 #include "foundation/app_config.h"
 #include "foundation/clock.h"
-#include "uploader/queue_page.h"
+#include "queue/queue_page.h"
 
 #include <QSignalSpy>
 #include <QTest>
@@ -122,6 +122,24 @@ TEST_F(QueueRun, ASingleNewListingWithoutItsImageIsSkipped) {
     EXPECT_EQ(card.run_phase(), Phase::Idle);
 }
 
+TEST_F(QueueRun, ASingleListingHearsFirstWhatItsOwnerForgot) {
+    Card& card = page.add_card({});
+    card.set_artwork(ArtworkSide::Front, {});
+    card.set_text(0, Field::Title, {});
+    const QSignalSpy shown(&page.queue, &AutomationQueue::found_incomplete);
+    page.run(1);
+    ASSERT_TRUE(is_told(u"Template Required"_s));
+    card.choose_template(CUSTOM_SETTINGS_ID);
+    page.run(1);
+    ASSERT_TRUE(is_told(u"Brand or Title Required"_s));
+    EXPECT_EQ(shown.count(), 2);
+    EXPECT_EQ(card.status(), CardStatus::None);
+    card.set_text(0, Field::Title, u"Title"_s);
+    page.run(1);
+    ASSERT_TRUE(is_told(u"Image Missing"_s));
+    EXPECT_EQ(card.status(), CardStatus::Skipped);
+}
+
 TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
     const QString photo = QDir::homePath() + u"/photo.jpg"_s;
     const QString text = QDir::homePath() + u"/text.png"_s;
@@ -145,10 +163,10 @@ TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
 
 TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     int statuses_while_dialog_is_open = 0;
-    user.answer = [&](QDialog&) {
+    user.answer = [&] {
         // The queue goes on while the user is at lunch and the dialog stays open.
         statuses_while_dialog_is_open = wait_for([this] { return page.workers.size() == 2; }) ? 2 : 1;
-        return QDialog::Accepted;
+        return true;
     };
     for (int i = 0; i < 3; ++i) page.add_card();
     page.run_all();

@@ -1,0 +1,130 @@
+#include "queue/card_inspection.h"
+
+#include "foundation/background_task.h"
+#include "foundation/task_pools.h"
+#include "queue/run_checks.h"
+
+#include <QMap>
+#include <QPointer>
+
+#include <array>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// What the user reads of the cards that Run All has left out.
+QString describe(Obstacle::Kind kind, const QList<Card*>& cards) {
+    switch (kind) {
+        case Obstacle::NoArtwork:
+            return u"Without an image, or its file is gone: %1."_s.arg(numbers_of(cards));
+        case Obstacle::Uploaded:
+            return u"Uploaded already: %1."_s.arg(numbers_of(cards));
+        case Obstacle::MaybeSubmitted:
+            return u"Run All leaves out what may already have been submitted: %1. Check the marketplace before you run it again."_s
+                .arg(numbers_of(cards));
+        case Obstacle::UnusableArtwork:
+            return u"Skipped because of their artwork: %1. Point at a card's status to read the reason."_s.arg(
+                numbers_of(cards));
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+QString numbers_of(const QList<Card*>& cards) {
+    QStringList numbers;
+    for (const Card* const card : cards) numbers.append(u"#%1"_s.arg(card->number()));
+    return numbers.join(u", "_s);
+}
+
+CardInspection::CardInspection(const CardDeck& deck, const TemplateStore& templates)
+    : deck_(deck), templates_(templates) {
+    connect(&deck, &CardDeck::cards_removed, this, [this](const QList<Card*>& cards) {
+        for (const Card* const card : cards) artworks_.remove(card);
+    });
+}
+
+const TemplateFacts& CardInspection::facts_of(const Card& card) const {
+    if (known_templates_ != templates_.templates()) {
+        known_templates_ = templates_.templates();
+        facts_.clear();
+    }
+    const QString id = card.template_choice();
+    auto facts = facts_.constFind(id);
+    if (facts == facts_.constEnd()) facts = facts_.insert(id, TemplateFacts(known_templates_->value(id)));
+    return *facts;
+}
+
+// --- Why a card does not run -----------------------------------------------------------------------------------------
+
+/// Run All passes over a card that is uploaded or has no artwork, whatever else it lacks. A card that runs alone has to
+/// be complete before anything else matters.
+Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
+    if (card.run_phase() != Card::RunPhase::Idle)
+        return {card.awaits_texts() ? Obstacle::AwaitsTexts : Obstacle::InQueue};
+    const bool is_single = start == Start::Single;
+    const bool is_done = card.status().kind() == CardStatus::Success && !is_single;
+    const Obstacle submission{is_done                   ? Obstacle::Uploaded
+                              : card.may_be_submitted() ? Obstacle::MaybeSubmitted
+                                                        : Obstacle::None};
+    const Obstacle artwork = artworks_.value(&card);
+    const Obstacle gap = find_gap(card);
+    for (const Obstacle& each : is_single ? std::array{gap, artwork, submission} : std::array{submission, artwork, gap})
+        if (each.kind != Obstacle::None) return each;
+    return {};
+}
+
+Obstacle CardInspection::find_gap(const Card& card) const {
+    if (card.template_choice().isNull()) return {Obstacle::NoTemplate};
+    const QStringList missing = run_checks::missing_texts(card.record().texts, facts_of(card).needs);
+    return missing.isEmpty() ? Obstacle() : Obstacle{Obstacle::TextsMissing, missing.join(u'\n')};
+}
+
+void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& cards,
+                                      const std::function<void(const QList<Card*>&)>& answer) {
+    if (searches_.contains(single)) return;
+    searches_.insert(single);
+    QList<CardRecord> records;
+    for (const Card* const card : cards) records.append(card->record());
+    run_in_background(
+        pools::files(), this,
+        [records] {
+            QList<Obstacle> findings;
+            for (const CardRecord& record : records) findings.append(run_checks::check_artworks(record));
+            return findings;
+        },
+        [this, single, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()),
+         answer](const QList<Obstacle>& findings) {
+            if (!searches_.remove(single)) return;  // everything was cancelled meanwhile
+            QList<Card*> present;
+            for (qsizetype i = 0; i < findings.size(); ++i) {
+                if (!wanted[i]) continue;
+                artworks_.insert(wanted[i], findings[i]);
+                present.append(wanted[i]);
+            }
+            log_failures([&] { answer(present); });
+        });
+}
+
+// --- For the messages about Run All ----------------------------------------------------------------------------------
+
+/// Why Run All has taken none of the cards.
+QString CardInspection::what_listings_lack() const {
+    if (deck_.cards().isEmpty()) return u"The list is empty. Add a listing with \"New Listing\"."_s;
+    return list_cards({Obstacle::NoArtwork, Obstacle::Uploaded, Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork});
+}
+
+QString CardInspection::cards_to_look_at() const {
+    return list_cards({Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork});
+}
+
+QString CardInspection::list_cards(const QList<Obstacle::Kind>& kinds) const {
+    QMap<Obstacle::Kind, QList<Card*>> cards;
+    for (Card* const card : deck_.cards()) cards[obstacle_of(*card).kind].append(card);
+    QStringList lines;
+    for (const Obstacle::Kind kind : kinds)
+        if (cards.contains(kind)) lines.append(describe(kind, cards[kind]));
+    return lines.join(u'\n');
+}

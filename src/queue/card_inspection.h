@@ -1,0 +1,54 @@
+#pragma once
+
+#include "queue/obstacle.h"
+#include "queue/template_facts.h"
+#include "store/card_deck.h"
+#include "store/template_store.h"
+
+#include <QHash>
+#include <QList>
+#include <QObject>
+#include <QSet>
+
+#include <functional>
+
+/// Knows why cards do not run. GUI thread only.
+class CardInspection : public QObject {
+    Q_OBJECT
+
+public:
+    /// Who wants one listing by name gets it again, too.
+    enum class Start { All, Single };
+
+    CardInspection(const CardDeck& deck, const TemplateStore& templates);
+
+    const TemplateFacts& facts_of(const Card& card) const;  ///< of its template
+
+    /// The first thing that keeps the card from running now. Its artworks count as they were at the last look.
+    Obstacle obstacle_of(const Card& card, Start start = Start::All) const;
+
+    /// Looks at the cards' artworks, then gives those that are still there. `single` is the card that shall run alone,
+    /// null for Run All.
+    void look_at_artworks(const Card* single, const QList<Card*>& cards,
+                          const std::function<void(const QList<Card*>&)>& answer);
+    bool is_under_way() const { return !searches_.isEmpty(); }
+    void give_up() { searches_.clear(); }  ///< no answer follows
+
+    // For the messages about Run All; empty when there is nothing to say
+    QString what_listings_lack() const;
+    QString cards_to_look_at() const;
+
+private:
+    Obstacle find_gap(const Card& card) const;
+    QString list_cards(const QList<Obstacle::Kind>& kinds) const;
+
+    const CardDeck& deck_;
+    const TemplateStore& templates_;
+    mutable SharedTemplates known_templates_;      ///< whose facts are kept
+    mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for
+    QHash<const Card*, Obstacle> artworks_;        ///< what the last look at them found
+    QSet<const Card*> searches_;                   ///< for the artworks of these single cards, or of Run All's (null)
+};
+
+/// "#2, #5"
+QString numbers_of(const QList<Card*>& cards);

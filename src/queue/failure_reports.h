@@ -1,0 +1,28 @@
+#pragma once
+
+#include "queue/queue_message.h"
+#include "queue/run_failure.h"
+#include "store/card.h"
+
+#include <QList>
+#include <QPointer>
+
+#include <functional>
+
+/// Tells the user why a card failed. Every failure goes into the automation log. A message tells only the first one: a
+/// run of a hundred cards would open a hundred dialogs.
+class FailureReports {
+public:
+    using Tell = std::function<void(const QueueMessage&)>;
+
+    explicit FailureReports(Tell tell) : tell_(std::move(tell)) {}
+
+    void report(Card* card, const RunFailure& failure);  ///< null: a card that has gone
+    void end_run();                                      ///< names the listings that may have been submitted
+
+private:
+    const Tell tell_;
+    QList<QPointer<Card>> unproven_;
+    bool is_help_told_ = false;   ///< once a run: what users can set right, they try again
+    bool is_error_told_ = false;  ///< once in the queue's life; each card shows its own failure, too
+};

@@ -1,0 +1,31 @@
+#include "queue/obstacle.h"
+
+using namespace Qt::StringLiterals;
+
+QueueMessage Obstacle::message(int card_number) const {
+    switch (kind) {
+        case InQueue:
+        case AwaitsTexts:
+            return {.title = {},
+                    .text = u"This listing is already in the queue or running."_s,
+                    .kind = QueueMessage::Kind::Tip};
+        case NoArtwork:
+        case UnusableArtwork:
+            return {u"Image Missing"_s, u"Cannot run automation without a valid image file."_s, details};
+        case NoTemplate:
+            return {u"Template Required"_s, u"Please select a template or choose 'Custom settings'."_s, details};
+        case TextsMissing:
+            return {
+                .title = u"Brand or Title Required"_s,
+                .text =
+                    u"Listing #%1 cannot start until the required fields are filled for the marketplaces chosen in its template."_s
+                        .arg(card_number),
+                .details = details,
+                .kind = QueueMessage::Kind::Warning};
+        case None:
+        case Uploaded:
+        case MaybeSubmitted:
+            break;
+    }
+    return {};
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "queue/queue_message.h"
+
+/// Why a card does not run now.
+struct Obstacle {
+    enum Kind {
+        None,
+        InQueue,      ///< or running: it has had its turn, or waits for it
+        AwaitsTexts,  ///< in the queue, where others go first
+        Uploaded,
+        MaybeSubmitted,
+        NoArtwork,        ///< the file that a new listing needs is not there
+        UnusableArtwork,  ///< a file is there, and the marketplace would refuse it
+        NoTemplate,
+        TextsMissing
+    };
+
+    Kind kind = None;
+    QString details = {};  ///< more about it, for people
+
+    QueueMessage message(int card_number) const;  ///< for who wanted the card to run
+};

@@ -1,0 +1,28 @@
+#include "uploader/queue_dialogs.h"
+
+#include "widgets/confirm_dialog.h"
+#include "widgets/info_dialog.h"
+
+#include <QCursor>
+#include <QToolTip>
+
+using namespace Qt::StringLiterals;
+
+void queue_dialogs::show(const QueueMessage& message, QWidget* page) {
+    InfoOptions options{.details = message.steps.isEmpty() ? message.details : DialogText::steps(message.steps)};
+    switch (message.kind) {
+        case QueueMessage::Kind::Tip:
+            return QToolTip::showText(QCursor::pos(), message.text, page);
+        case QueueMessage::Kind::Warning:
+            options.icon_name = u"fa5s.exclamation-circle"_s;
+            options.icon_color = AppConfig::WARNING_COLOR;
+            break;
+        case QueueMessage::Kind::Information:
+            break;
+    }
+    InfoDialog::show_message(page, message.title, message.text, options);
+}
+
+void queue_dialogs::ask(const QueueQuestion& question, const std::function<void()>& confirmed, QWidget* page) {
+    if (ConfirmDialog::ask(page, question.title, question.text, question.confirm_text)) confirmed();
+}
