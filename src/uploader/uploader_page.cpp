@@ -40,6 +40,15 @@ using namespace std::chrono_literals;
 
 namespace {
 void log_step(const QString& text) { log_debug(u"UploaderPage: "_s + text); }
+
+QString told_online(qsizetype listings, qsizetype online) {
+    if (listings == 1)
+        return online == 0 ? u"It is not on the marketplace yet."_s : u"It is on the marketplace already."_s;
+    if (online == 0) return u"None of them is on the marketplace yet."_s;
+    if (online == 1) return u"One of them is on the marketplace already."_s;
+    return u"%1 of them are on the marketplace already."_s.arg(online);
+}
+
 }  // namespace
 
 UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
@@ -222,6 +231,7 @@ void UploaderPage::show_held_store(const QString& reason) {
 
 void UploaderPage::finish_load(const QStringList& problems) {
     constexpr int SHOWN_LINES = 5;
+    has_loaded_ = true;
     if (progress_dialog_) progress_dialog_->close();
     update_selection_counts();
     const QString damaged_file = parts_.saver.set_aside_file();
@@ -250,12 +260,9 @@ void UploaderPage::tell_of_listings_brought_back() {
     if (!std::exchange(brings_back_, false) || cards.isEmpty()) return;
     const auto online = std::ranges::count_if(cards, &Card::may_be_online);
     const QString all = cards.size() == 1 ? u"One listing is"_s : u"%1 listings are"_s.arg(cards.size());
-    const QString on_marketplace = online == 0   ? u"None of them is on the marketplace yet."_s
-                                   : online == 1 ? u"One of them is on the marketplace already."_s
-                                                 : u"%1 of them are on the marketplace already."_s.arg(online);
-    InfoDialog::show_message(
-        this, u"Your Listings Are Back"_s,
-        u"%1 here again from last time, when the program ended before you closed it. %2"_s.arg(all, on_marketplace));
+    InfoDialog::show_message(this, u"Your Listings Are Back"_s,
+                             u"%1 here again from last time, when the program ended before you closed it. %2"_s.arg(
+                                 all, told_online(cards.size(), online)));
 }
 
 void UploaderPage::show_store_failure(const QString& reason) {
@@ -363,7 +370,9 @@ QStringList UploaderPage::save(Ending ending) {
     CardSaver& saver = parts_.saver;
     parts_.deck.apply_typed_design_ids();
     const bool keeps_all = AUTO_SAVE_ON_EXIT.read(parts_.settings);
-    const bool drops_work = !keeps_all && ending == Ending::ByUser && !parts_.late_settings.are_awaited();
+    // Who was not asked, and closes before the listings are in view, does not know what would go.
+    const bool knows_work = has_loaded_ || would_lose_work();
+    const bool drops_work = !keeps_all && ending == Ending::ByUser && knows_work && !parts_.late_settings.are_awaited();
     if (!keeps_all) console::print(u"[DEBUG] Auto-save is OFF. Skipping card save on exit."_s);
     if (keeps_all && parts_.deck.cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
     if (drops_work) saver.end_without_saving();

@@ -98,5 +98,6 @@ private:
     SpreadsheetActions* spreadsheets_ = nullptr;
     QTimer load_timer_;         ///< until the cards are read
     bool brings_back_ = false;  ///< listings of which no close has decided
+    bool has_loaded_ = false;   ///< and the user has seen them
     QPointer<ImportProgressDialog> progress_dialog_;
 };

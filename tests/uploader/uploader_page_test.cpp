@@ -442,6 +442,18 @@ TEST_F(UploaderPageTest, BringsBackWhatNoCloseHasDecidedOn) {
     EXPECT_EQ(user.dialogs.size(), 2);
 }
 
+TEST_F(UploaderPageTest, ACloseBeforeTheListingsAreInViewDecidesNothing) {
+    AUTO_SAVE_ON_EXIT.write(settings, false);
+    open_page();
+    parts->deck.add_new_cards(-1, {titled(u"Mug"_s)});
+    open_page();
+    end_program();
+    user.dialogs.clear();
+    EXPECT_TRUE(open_page_with(u"Mug"_s)) << "back after a crash, and closed at once";
+    ASSERT_TRUE(wait_for([&] { return times_told(u"Your Listings Are Back"_s) == 1; }));
+    EXPECT_TRUE(user.dialogs.last().message.endsWith(u"It is not on the marketplace yet."_s));
+}
+
 /// Without auto-save the next start is empty, which nobody expects who has typed all day.
 TEST_F(UploaderPageTest, AsksBeforeListingsOfTheDayAreLost) {
     struct Case {
