@@ -58,7 +58,8 @@ std::map<PageIndex, Page*> build_pages(MainWindow& window) {
                                              .templates = parts.templates,
                                              .browser = parts.browser,
                                              .keys = parts.keys,
-                                             .deepl_usage = parts.deepl_usage},
+                                             .deepl_usage = parts.deepl_usage,
+                                             .texts = parts.texts},
                                             &window);
     QObject::connect(&parts.late_settings, &LateSettings::arrived, uploader,
                      &UploaderPage::refresh_thumbnail_default_color);

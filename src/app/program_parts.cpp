@@ -17,7 +17,8 @@ ProgramParts::ProgramParts()
       templates(AppPaths::TEMPLATES_FILE()),
       deck(settings, saver),
       keys(settings),
-      deepl_usage(keys) {}
+      deepl_usage(keys),
+      texts(settings, keys, deepl_usage) {}
 
 void ProgramParts::close_browser() {
     if (browser.is_open()) browser.close();

@@ -4,6 +4,7 @@
 #include "foundation/late_settings.h"
 #include "services/deepl_usage.h"
 #include "services/service_keys.h"
+#include "services/text_services.h"
 #include "store/artwork_shelf.h"
 #include "store/card_deck.h"
 #include "store/card_saver.h"
@@ -26,4 +27,5 @@ struct ProgramParts {
     Browser browser;
     ServiceKeys keys;
     DeepLUsage deepl_usage;
+    TextServices texts;
 };

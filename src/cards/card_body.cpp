@@ -31,10 +31,7 @@ QHBoxLayout* group(const QList<QWidget*>& widgets) {
 
 }  // namespace
 
-CardBody::CardBody(QSettings& settings, const ServiceKeys& keys, std::function<CardRecord()> record, QWidget* parent)
-    : QFrame(parent),
-      service_actions_(new ServiceActions(
-          settings, keys, {.record = std::move(record), .language = [this] { return source_language(); }}, this)) {
+CardBody::CardBody(QWidget* parent) : QFrame(parent), service_actions_(new ServiceActions(this)) {
     setObjectName(u"ContentFrame"_s);
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(20, 15, 20, 20);
@@ -46,18 +43,15 @@ CardBody::CardBody(QSettings& settings, const ServiceKeys& keys, std::function<C
     language_section->addWidget(tab_widget_);
     column->addLayout(language_section);
     column->addWidget(create_actions());
-    connect(service_actions_, &ServiceActions::text_received, this, &CardBody::text_edited);
-    connect(service_actions_, &ServiceActions::awaits_texts, this, &CardBody::awaits_texts);
-    connect(service_actions_, &ServiceActions::message_stays, this, [this](const service_messages::Line& line) {
-        emit service_message_stays({line.text, line.tooltip});
-    });
-    connect(service_actions_, &ServiceActions::deepl_used, this, &CardBody::deepl_used);
+    connect(service_actions_, &ServiceActions::requested, this,
+            [this](Card::TextRequest request) { emit texts_requested(request, copying_->source()); });
 }
 
 QFrame* CardBody::create_copy_controls() {
     copying_ = new CopyLanguages(150, this);
-    connect(copying_, &CopyLanguages::source_changed, service_actions_, &ServiceActions::show_source_language);
-    service_actions_->show_source_language();
+    const auto show_source = [this] { service_actions_->show_source_language(copying_->source()); };
+    connect(copying_, &CopyLanguages::source_changed, service_actions_, show_source);
+    show_source();
     QPushButton* const copy =
         make_button({.text = u"Copy Listing"_s, .icon = u"fa5s.copy"_s, .icon_color = AppConfig::TEXT_COLOR});
     connect(copy, &QPushButton::clicked, this,
@@ -137,8 +131,6 @@ QWidget* CardBody::create_actions() {
     return new FoldingRow(services, rest, SPACING);
 }
 
-int CardBody::source_language() const { return copying_ ? copying_->source() : ENGLISH; }
-
 QPushButton* CardBody::create_apply_button(const CardValue& value, int language) {
     QPushButton* const button = make_apply_button(value, language);
     connect(button, &QPushButton::clicked, this, [this, value] { emit apply_requested(value); });
@@ -160,9 +152,7 @@ void CardBody::show_template(const SharedTemplateList& list, const QString& choi
     template_combo_->show_choice(list, choice, wanted_name);
 }
 
-void CardBody::show_service_message(const Card::ServiceMessage& message) {
-    service_actions_->show_message({message.text, message.tooltip});
-}
+void CardBody::show_services(const Card& card) { service_actions_->show_state(card); }
 
 void CardBody::forget_typing() {
     for (const QList<FieldEditor*>& editors : tab_fields_)

@@ -6,15 +6,12 @@
 #include "store/template_record.h"
 
 #include <QFrame>
-#include <QSettings>
 
 #include <array>
-#include <functional>
 
 class CopyLanguages;
 class QTabWidget;
 class ServiceActions;
-class ServiceKeys;
 
 /// The part of a card that opens: texts in six languages, copying between them, the template. It is built when the
 /// card is first opened. It shows what the card gives it and tells what the user did.
@@ -22,16 +19,13 @@ class CardBody : public QFrame {
     Q_OBJECT
 
 public:
-    /// `record` gives the card's record as it is, for the services that work on it.
-    CardBody(QSettings& settings, const ServiceKeys& keys, std::function<CardRecord()> record,
-             QWidget* parent = nullptr);
+    explicit CardBody(QWidget* parent = nullptr);
 
     void show_text(int language, Field field, const QString& text);
     void set_current_language(int language);
     void show_template(const SharedTemplateList& list, const QString& choice, const QString& wanted_name);
-    void show_service_message(const Card::ServiceMessage& message);
-    void forget_typing();  ///< it was for another card
-    int source_language() const;
+    void show_services(const Card& card);  ///< what they do for it
+    void forget_typing();                  ///< it was for another card
     QList<QWidget*> inputs() const;
 
 signals:
@@ -42,9 +36,7 @@ signals:
     void apply_requested(const CardValue& value);  ///< to the other selected cards
     void clear_current_requested();
     void clear_all_requested();
-    void awaits_texts(bool awaits);  ///< a service has been asked, or has answered
-    void service_message_stays(const Card::ServiceMessage& message);
-    void deepl_used();
+    void texts_requested(Card::TextRequest request, int source);  ///< from a service
 
 private:
     QFrame* create_copy_controls();

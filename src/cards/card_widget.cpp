@@ -4,6 +4,7 @@
 #include "cards/card_header.h"
 #include "cards/card_notices.h"
 #include "foundation/console.h"
+#include "services/text_services.h"
 #include "store/text_rules.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/effects.h"
@@ -27,8 +28,8 @@ constexpr int TEXT_BLUR = 25;
 
 }  // namespace
 
-CardWidget::CardWidget(QSettings& settings, const ServiceKeys& keys, ArtworkShelf& shelf, QWidget* parent)
-    : QFrame(parent), settings_(settings), keys_(keys) {
+CardWidget::CardWidget(QSettings& settings, TextServices& texts, ArtworkShelf& shelf, QWidget* parent)
+    : QFrame(parent), settings_(settings), texts_(texts) {
     setObjectName(u"CardWidget"_s);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     auto* const column = new QVBoxLayout(this);
@@ -73,10 +74,7 @@ void CardWidget::show_card(Card& card) {
     card_ = &card;
     has_looked_ = false;
     header_->artwork->set_card(card);
-    if (body_) {
-        body_->forget_typing();
-        body_->show_service_message(card.service_message());
-    }
+    if (body_) body_->forget_typing();
     refresh(Card::Everything);
     // The card is opened and closed smoothly when the user clicks, not when it only comes into view.
     if (animation_ && animation_->state() == QPropertyAnimation::Running) animation_->setCurrentTime(ANIMATION_MS);
@@ -91,8 +89,6 @@ void CardWidget::let_go() {
 }
 
 bool CardWidget::has_focus() const { return isAncestorOf(window()->focusWidget()); }
-
-bool CardWidget::is_in_use() const { return card_ && (card_->awaits_texts() || has_focus()); }
 
 void CardWidget::come_into_view() {
     if (!std::exchange(has_looked_, true)) header_->artwork->look_again();
@@ -122,6 +118,7 @@ void CardWidget::refresh(Card::Changes what) {
         set_look(this, "selected", card_->is_selected());
     }
     if (body_ && what & Card::Template) show_template();
+    if (body_ && what & Card::Services) body_->show_services(*card_);
     if (what & Card::Opening) show_opening();
 }
 
@@ -170,13 +167,11 @@ void CardWidget::refresh_thumbnail_default_option() {
 // --- Open and closed -------------------------------------------------------------------------------------------------
 
 void CardWidget::build_body() {
-    // A service may answer after its card has gone.
-    body_ = new CardBody(settings_, keys_, [this] { return card_ ? card_->record() : CardRecord(); });
+    body_ = new CardBody;
     body_->setMaximumHeight(0);
     layout()->addWidget(body_);
-    connect(body_, &CardBody::text_edited, this, [this](int language, Field field, const QString& text) {
-        if (card_) card_->set_text(language, field, text);
-    });
+    connect(body_, &CardBody::text_edited, this,
+            [this](int language, Field field, const QString& text) { card_->set_text(language, field, text); });
     connect(body_, &CardBody::language_changed, this, [this](int language) { card_->set_language(language); });
     connect(body_, &CardBody::template_chosen, this, &CardWidget::apply_template);
     connect(body_, &CardBody::copy_requested, this,
@@ -185,13 +180,8 @@ void CardWidget::build_body() {
             [this](const CardValue& value) { emit apply_to_selected_requested(card_, value); });
     connect(body_, &CardBody::clear_current_requested, this, [this] { card_->clear_texts(card_->language()); });
     connect(body_, &CardBody::clear_all_requested, this, &CardWidget::clear_all_language_fields);
-    connect(body_, &CardBody::awaits_texts, this, [this](bool awaits) {
-        if (card_) card_->set_awaits_texts(awaits);
-    });
-    connect(body_, &CardBody::service_message_stays, this, [this](const Card::ServiceMessage& message) {
-        if (card_) card_->set_service_message(message);
-    });
-    connect(body_, &CardBody::deepl_used, this, &CardWidget::deepl_used);
+    connect(body_, &CardBody::texts_requested, this,
+            [this](Card::TextRequest request, int source) { texts_.ask(*card_, request, source); });
 
     animation_ = new QPropertyAnimation(body_, "maximumHeight", this);
     animation_->setDuration(ANIMATION_MS);
@@ -204,7 +194,7 @@ void CardWidget::build_body() {
     show_language();
     show_texts();
     show_template();
-    body_->show_service_message(card_->service_message());
+    body_->show_services(*card_);
     if (is_screenshot_mode_) set_screenshot_mode(true);
 }
 

@@ -10,7 +10,7 @@
 
 class CardBody;
 class CardHeader;
-class ServiceKeys;
+class TextServices;
 
 /// Shows one card of the Uploader page and tells it what the user does. Only cards near the view have a widget; it can
 /// show one card after another. Its editors exist once an open card has been shown.
@@ -18,7 +18,7 @@ class CardWidget : public QFrame {
     Q_OBJECT
 
 public:
-    CardWidget(QSettings& settings, const ServiceKeys& keys, ArtworkShelf& shelf, QWidget* parent = nullptr);
+    CardWidget(QSettings& settings, TextServices& texts, ArtworkShelf& shelf, QWidget* parent = nullptr);
 
     Card* card() const { return card_; }
     void show_card(Card& card);  ///< another one than before, and all of it at once
@@ -27,9 +27,6 @@ public:
     bool has_body() const { return body_ != nullptr; }
 
     bool has_focus() const;
-    /// Its place is taken for a while: the user types here, or a service's answer is awaited.
-    bool is_in_use() const;
-
     void come_into_view();  ///< the reader has stopped here
     void start_typing();    ///< puts the cursor into the first text
     void set_screenshot_mode(bool enabled);
@@ -42,7 +39,6 @@ signals:
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
     void pause_toggled(Card* card);
-    void deepl_used();  ///< the account's usage has changed
 
 protected:
     void hideEvent(QHideEvent* event) override;
@@ -70,7 +66,7 @@ private:
     QList<QWidget*> sensitive_widgets() const;
 
     QSettings& settings_;
-    const ServiceKeys& keys_;
+    TextServices& texts_;
     QPointer<Card> card_;
     bool is_screenshot_mode_ = false;
     bool has_looked_ = false;  ///< at the artworks' files, since the card came into view

@@ -7,18 +7,6 @@
 
 using namespace Qt::StringLiterals;
 
-void BackgroundTask::run() {
-    log_failures([this] {
-        Report report;
-        try {
-            report = execute();
-        } catch (...) {
-            report = failure(describe_failure());
-        }
-        if (report) report();
-    });
-}
-
 void log_failures(const std::function<void()>& action) {
     try {
         action();

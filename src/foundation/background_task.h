@@ -5,27 +5,11 @@
 
 #include <QObject>
 #include <QPointer>
-#include <QRunnable>
 
 #include <functional>
 #include <memory>
 #include <stop_token>
 #include <type_traits>
-
-/// Work for one of the pools. A task keeps copies of its data and holds no widget.
-///
-/// It reports exactly once: execute() does the work and gives back the report, an emission of one signal of the
-/// task's signal holder; when it throws, failure() gives the report instead.
-class BackgroundTask : public QRunnable {
-public:
-    using Report = std::function<void()>;
-
-    void run() final;
-
-protected:
-    virtual Report execute() = 0;
-    virtual Report failure(const TaskError& error) = 0;
-};
 
 /// The signal holder of a task. It belongs to the GUI thread, whoever lets go of it last. Connect with the receiver
 /// as context object: a receiver that has died hears nothing.
@@ -108,6 +92,9 @@ auto attempt(Work& work, const TaskControl& control) {
         return Result(describe_failure());
     }
 }
+
+template <typename Work>
+using EndOf = decltype(attempt(std::declval<Work&>(), std::declval<const TaskControl&>()));
 
 /// Runs `work` on a pool and hands its end to `deliver` on the receiver's thread, exactly once; a receiver that has
 /// died meanwhile hears nothing. The work may take a `const TaskControl&`.

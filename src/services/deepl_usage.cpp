@@ -1,10 +1,21 @@
 #include "services/deepl_usage.h"
 
+#include "foundation/background_task.h"
 #include "foundation/clock.h"
-#include "foundation/task_pools.h"
-#include "services/deepl_usage_worker.h"
 
 #include <utility>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString explanation(const TaskError& error) {
+    if (error.kind == TaskError::KeyRefused) return u"Authentication failed: "_s + with_reason(error);
+    if (is_connection_failure(error.kind)) return u"Network error: "_s + error.message;
+    return u"An unexpected error occurred: "_s + with_reason(error);
+}
+
+}  // namespace
 
 void DeepLUsage::refresh() {
     turn_to_stored_key();
@@ -33,16 +44,15 @@ void DeepLUsage::turn_to_stored_key() {
 
 void DeepLUsage::ask() {
     is_asking_ = true;
-    auto* const task = new DeepLUsageWorker(key_);
-    connect(task->signal_holder.get(), &DeepLUsageSignals::finished, this,
-            [this, asked_key = key_](bool, const std::optional<UsageData>& figures, const QString& message) {
-                is_asking_ = false;
-                const bool is_outdated =
-                    std::exchange(is_wanted_again_, false) || asked_key != keys_.read(ServiceKey::DeepL);
-                if (is_outdated) return refresh();
-                if (figures) return take(*figures);
-                problem_ = message;
-                emit changed();
-            });
-    pools::files().start(task);
+    run_in_background(
+        pools::files(), this, [key = key_] { return DeepLClient(key).usage(); },
+        [this, asked_key = key_](const TaskResult<UsageData>& figures) {
+            is_asking_ = false;
+            const bool is_outdated =
+                std::exchange(is_wanted_again_, false) || asked_key != keys_.read(ServiceKey::DeepL);
+            if (is_outdated) return refresh();
+            if (figures) return take(*figures);
+            problem_ = explanation(figures.error());
+            emit changed();
+        });
 }

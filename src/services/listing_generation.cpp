@@ -1,8 +1,12 @@
 #include "services/listing_generation.h"
 
+#include "foundation/console.h"
+#include "foundation/files.h"
 #include "services/gemini_client.h"
 #include "services/google_reply.h"
 
+#include <QFile>
+#include <QMimeDatabase>
 #include <QStringList>
 
 #include <array>
@@ -19,23 +23,49 @@ QString missing_part(const Json& answer) {
     return {};
 }
 
-QString tidied(const QString& text) {
-    QStringList lines;
-    for (const QString& line : text.trimmed().split(u'\n')) {
-        const qsizetype colon = line.indexOf(u':');
-        if (colon >= 0)
-            lines.append(line.left(colon).trimmed() + u':' + line.mid(colon + 1).trimmed());
-        else if (!line.trimmed().isEmpty())
-            lines.append(line.trimmed());
-    }
-    return lines.join(u'\n');
-}
-
-QString refusal(const http::Response& response) {
+ServiceError refusal(const http::Response& response) {
     const TaskError error = GeminiClient::refusal(response).error();
     if (error.kind == TaskError::ServiceTrouble || error.kind == TaskError::BadRequest)
-        return u"API Error %1: "_s.arg(response.status) + google_reply::reason(response);
-    return with_reason(error);
+        return {error.kind, u"API Error %1: "_s.arg(response.status) + google_reply::reason(response)};
+    return {error.kind, with_reason(error)};
+}
+
+/// What the model wrote.
+QString written_text(const http::Response& response) {
+    if (response.status != 200) throw refusal(response);
+    const Json answer = reply::parse(response);
+    if (reply::part(answer, "/candidates/0").is_null()) {
+        const QString reason = json::to_text(reply::part(answer, "/promptFeedback/blockReason"));
+        throw ServiceError(TaskError::ServiceTrouble,
+                           u"No content generated. The prompt may have been blocked. Reason: "_s +
+                               (reason.isEmpty() ? u"Unknown reason"_s : reason));
+    }
+    if (const QString missing = missing_part(answer); !missing.isEmpty())
+        throw ServiceError(TaskError::ServiceTrouble,
+                           with_reason(u"Could not parse API response: \"%1\" is missing."_s.arg(missing),
+                                       json::to_text(reply::part(answer, "/candidates/0/finishReason"))));
+    return json::to_text(reply::part(answer, "/candidates/0/content/parts/0/text"));
+}
+
+QString explanation(const TaskError& error) {
+    if (is_connection_failure(error.kind)) return u"Network error after multiple retries: "_s + error.message;
+    const bool is_unexpected = error.kind == TaskError::Unexpected || error.kind == TaskError::File ||
+                               error.kind == TaskError::UnreadableReply;
+    return is_unexpected ? u"An unexpected error occurred: "_s + error.message : error.message;
+}
+
+/// The prompt and the artwork as it is on the disk.
+QByteArray content(const QString& image_path) {
+    QFile image(image_path);
+    if (!files::open_to_read(image))
+        throw TaskFailure(TaskError::File, u"The image file cannot be read: "_s + image.errorString());
+    const QString type = QMimeDatabase().mimeTypeForFile(image_path, QMimeDatabase::MatchExtension).name();
+
+    Json parts = Json::array({Json::object(), Json::object()});
+    parts[0]["text"] = json::from_text(listing_generation::prompt());
+    parts[1]["inline_data"]["mime_type"] = json::from_text(type);
+    parts[1]["inline_data"]["data"] = image.readAll().toBase64().toStdString();
+    return GeminiClient::content(std::move(parts));
 }
 
 QString field_of_label(const QString& label) {
@@ -80,18 +110,15 @@ Description (EN): [The generated description text here]
     return text;
 }
 
-Outcome read_reply(const http::Response& response) {
-    if (response.status != 200) return {false, refusal(response)};
-    const Json answer = reply::parse(response);
-    if (reply::part(answer, "/candidates/0").is_null()) {
-        const QString reason = json::to_text(reply::part(answer, "/promptFeedback/blockReason"));
-        return {false, u"No content generated. The prompt may have been blocked. Reason: "_s +
-                           (reason.isEmpty() ? u"Unknown reason"_s : reason)};
-    }
-    if (const QString missing = missing_part(answer); !missing.isEmpty())
-        return {false, with_reason(u"Could not parse API response: \"%1\" is missing."_s.arg(missing),
-                                   json::to_text(reply::part(answer, "/candidates/0/finishReason")))};
-    return {true, tidied(json::to_text(reply::part(answer, "/candidates/0/content/parts/0/text")))};
+OrderedMap<QString> write_texts(const QString& key, const QString& model, const QString& image_path) {
+    return explained(explanation, [&] {
+        const http::Response response = GeminiClient(key).generate_content(
+            model, content(image_path),
+            [](const QString& notice) { console::print(u"[Listing Generator] "_s + notice); });
+        if (response.status != 200)
+            console::print(u"[Listing Generator] API Error Response: "_s + QString::fromUtf8(response.body));
+        return read_fields(written_text(response));
+    });
 }
 
 OrderedMap<QString> read_fields(const QString& generated_text) {
@@ -114,12 +141,6 @@ OrderedMap<QString> read_fields(const QString& generated_text) {
     for (const auto& [field, text] : collected)
         if (!text.isEmpty()) fields.set(field, text);
     return fields;
-}
-
-QString problem(const OrderedMap<QString>& fields, const QString& sent_image, const QString& current_image) {
-    if (sent_image != current_image) return u"The image was changed in the meantime."_s;
-    if (fields.empty()) return u"The reply contained no listing texts."_s;
-    return {};
 }
 
 }  // namespace listing_generation

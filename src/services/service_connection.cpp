@@ -15,13 +15,14 @@ constexpr qsizetype LARGEST_ANSWER = 20'000'000;
 
 QString for_address(const QString& key) { return QString::fromLatin1(QUrl::toPercentEncoding(key)); }
 
-}  // namespace
-
+/// The text with "***" wherever it repeats the key.
 QString without_key(QString text, const QString& key) {
     for (const QString& secret : {key, for_address(key)})
         if (!secret.isEmpty()) text.replace(secret, u"***"_s);
     return text;
 }
+
+}  // namespace
 
 QString ServiceConnection::key_in_address() const { return for_address(key_); }
 

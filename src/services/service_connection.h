@@ -4,9 +4,6 @@
 
 #include <QString>
 
-/// The text with "***" wherever it repeats the key.
-QString without_key(QString text, const QString& key);
-
 /// Requests to one service with one key. A refusal never repeats the key: "***" stands instead. An answer with
 /// status 200 comes as it is. The end of the program ends a request at once.
 class ServiceConnection {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "foundation/background_task.h"
 #include "foundation/http_client.h"
 #include "foundation/json.h"
-#include "foundation/task_result.h"
 
 /// A service gave no answer or not the one that was asked for.
 class ServiceError : public TaskFailure {
@@ -16,6 +16,17 @@ bool is_connection_failure(TaskError::Kind kind);  ///< the service gave no answ
 /// The sentence, followed by what the service itself said, if anything.
 QString with_reason(const QString& sentence, const QString& words);
 QString with_reason(const TaskError& error);  ///< its own message and words
+
+/// Does the work. What fails there gets the sentence that `explain` makes of it for the user.
+template <typename Work>
+auto explained(QString (*explain)(const TaskError&), Work work) {
+    try {
+        return work();
+    } catch (...) {
+        const TaskError error = describe_failure();
+        throw TaskFailure(error.kind, explain(error));
+    }
+}
 
 /// What a service answered.
 namespace reply {

@@ -1,6 +1,7 @@
 #include "services/translation.h"
 
 #include "catalog/languages.h"
+#include "services/deepl_client.h"
 #include "services/gemini_client.h"
 
 #include <algorithm>
@@ -48,6 +49,30 @@ OrderedMap<QString> texts_of(const Json& language, const OrderedMap<QString>& se
     return texts;
 }
 
+/// Stops where the reply is not what was asked for; the languages before that have been taken then.
+void read_reply(const http::Response& response, const OrderedMap<QString>& sent, const OrderedMap<QString>& targets,
+                Translations& translations) {
+    if (response.status != 200) throw GeminiClient::refusal(response);
+    const Json written = written_object(response);
+    for (const auto& [key, texts] : written.items()) {
+        const QString language = QString::fromStdString(key);
+        if (targets.contains(language)) translations.set(language, texts_of(texts, sent));
+    }
+}
+
+QString deepl_problem(const TaskError& error) {
+    if (error.kind == TaskError::KeyRefused)
+        return with_reason(u"Authentication failed. Check API Key."_s, error.words);
+    if (error.kind == TaskError::UnreadableReply || error.kind == TaskError::Unexpected)
+        return u"An unexpected error occurred: "_s + error.message;
+    return u"DeepL API Error: "_s + with_reason(error);
+}
+
+QString deepl_target(const QString& language) {
+    const QString code = language.toUpper();
+    return code == "EN"_L1 ? u"EN-US"_s : code;  // as a target, English must name its country
+}
+
 }  // namespace
 
 namespace translation {
@@ -85,18 +110,8 @@ QString prompt(const QString& source_language, const OrderedMap<QString>& texts,
         .join(u'\n');
 }
 
-void read_reply(const http::Response& response, const OrderedMap<QString>& sent, const OrderedMap<QString>& targets,
-                const std::function<void(const QString&, const OrderedMap<QString>&)>& deliver) {
-    if (response.status != 200) throw GeminiClient::refusal(response);
-    const Json translations = written_object(response);
-    for (const auto& [key, texts] : translations.items()) {
-        const QString language = QString::fromStdString(key);
-        if (targets.contains(language)) deliver(language, texts_of(texts, sent));
-    }
-}
-
 QStringList missing(const OrderedMap<QString>& targets, const OrderedMap<QString>& sent,
-                    const OrderedMap<OrderedMap<QString>>& delivered) {
+                    const Translations& delivered) {
     QStringList names;
     for (const auto& [code, name] : targets) {
         const OrderedMap<QString> texts = delivered.value(code);
@@ -106,6 +121,37 @@ QStringList missing(const OrderedMap<QString>& targets, const OrderedMap<QString
         if (!is_whole) names.append(name);
     }
     return names;
+}
+
+ByGemini by_gemini(const QString& key, const QString& model, const QString& source_code,
+                   const OrderedMap<QString>& texts) {
+    ByGemini end;
+    try {
+        const OrderedMap<QString> others = targets(source_code);
+        Json parts = Json::array({Json::object()});
+        parts[0]["text"] = json::from_text(prompt(languages::LANGUAGES_MAPPING().value(source_code), texts, others));
+        read_reply(GeminiClient(key).generate_content(model, GeminiClient::content(std::move(parts))), texts, others,
+                   end.translations);
+    } catch (...) {
+        end.failure = describe_failure();
+    }
+    return end;
+}
+
+Translations by_deepl(const QString& key, const QString& source_code, const OrderedMap<QString>& texts) {
+    QStringList sent;
+    for (const auto& [field, text] : texts) sent.append(text);
+    return explained(deepl_problem, [&] {
+        DeepLClient deepl(key);
+        Translations translations;
+        for (const QString& language : targets(source_code).keys()) {
+            const QStringList translated = deepl.translate(sent, source_code.toUpper(), deepl_target(language));
+            OrderedMap<QString> texts_there;
+            for (qsizetype i = 0; i < translated.size(); ++i) texts_there.set(texts.keys()[i], translated[i]);
+            translations.set(language, texts_there);
+        }
+        return translations;
+    });
 }
 
 }  // namespace translation

@@ -1,6 +1,6 @@
 #include "settings/deepl_block.h"
 
-#include "services/deepl_api_runnable.h"
+#include "services/key_checks.h"
 #include "widgets/button.h"
 #include "widgets/focus.h"
 
@@ -66,24 +66,22 @@ void DeepLBlock::set_edit_mode() {
 void DeepLBlock::save() {
     const QString key = key_->trimmed_text();
     if (key.isEmpty()) return refuse(u"API key cannot be empty."_s, key_);
-    check(new DeepLApiRunnable(key), &DeepLApiValidationSignals::validation_finished, u"Verifying key..."_s,
-          [this, key](bool valid, const QString& message, const std::optional<UsageData>& usage) {
-              on_validation_complete(key, valid, message, usage);
-          });
+    check(
+        u"Verifying key..."_s, [key] { return key_checks::deepl(key); },
+        [this, key](const TaskResult<UsageData>& usage) { on_validation_complete(key, usage); });
 }
 
-void DeepLBlock::on_validation_complete(const QString& key, bool valid, const QString& message,
-                                        const std::optional<UsageData>& usage) {
-    if (!valid) {
+void DeepLBlock::on_validation_complete(const QString& key, const TaskResult<UsageData>& usage) {
+    if (!usage) {
         key_->give_back(key);
         show_mode(true);
         usage_panel_->show_nothing();
-        return refuse(message, key_);
+        return refuse(usage.error().message, key_);
     }
     key_->fill(key);
     if (!store_key(ServiceKey::DeepL, key)) return;
     show_key();
-    if (conclude(u"✓ "_s + message, {}) && usage) usage_.take(*usage);
+    if (conclude(u"✓ DeepL Key is valid!"_s, {})) usage_.take(*usage);
 }
 
 void DeepLBlock::show_usage() {

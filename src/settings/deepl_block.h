@@ -21,8 +21,7 @@ private:
     void show_mode(bool editing);
     void set_view_mode();
     void show_key();
-    void on_validation_complete(const QString& key, bool valid, const QString& message,
-                                const std::optional<UsageData>& usage);
+    void on_validation_complete(const QString& key, const TaskResult<UsageData>& usage);
     void show_usage();
 
     SecretField* key_;

@@ -1,6 +1,6 @@
 #include "settings/gemini_block.h"
 
-#include "services/api_runnable.h"
+#include "services/key_checks.h"
 #include "services/service_settings.h"
 #include "widgets/wheel.h"
 
@@ -88,23 +88,21 @@ void GeminiBlock::save() {
         abandon_check();
         return refuse(u"API key cannot be empty."_s, key_);
     }
-    check(new ApiRunnable(key), &ValidatorSignals::validation_finished, u"Verifying key..."_s,
-          [this, key](bool valid, const QString& message, const QStringList& models) {
-              on_validation_complete(key, valid, message, models);
-          });
+    check(
+        u"Verifying key..."_s, [key] { return key_checks::gemini(key); },
+        [this, key](const TaskResult<QStringList>& models) { on_validation_complete(key, models); });
 }
 
-void GeminiBlock::on_validation_complete(const QString& key, bool valid, const QString& message,
-                                         const QStringList& models) {
-    if (!valid) {
+void GeminiBlock::on_validation_complete(const QString& key, const TaskResult<QStringList>& models) {
+    if (!models) {
         key_->give_back(key);
         show_mode(true);
-        return refuse(message, key_, 5s);
+        return refuse(models.error().message, key_, 5s);
     }
     key_->fill(key);
     if (!store_key(ServiceKey::Gemini, key)) return;
-    AVAILABLE_MODELS.write(settings_, models);
-    populate_model_combobox(models);
+    AVAILABLE_MODELS.write(settings_, *models);
+    populate_model_combobox(*models);
     set_view_mode();
     conclude(u"✓ Key is valid!"_s, 5s);
 }

@@ -21,7 +21,7 @@ private:
     QWidget* create_model_row();
     void show_mode(bool editing);
     void set_view_mode();
-    void on_validation_complete(const QString& key, bool valid, const QString& message, const QStringList& models);
+    void on_validation_complete(const QString& key, const TaskResult<QStringList>& models);
     void populate_model_combobox(const QStringList& models);
     void on_model_selection_changed(const QString& model);
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "foundation/background_task.h"
-#include "foundation/task_pools.h"
 #include "settings/secret_block.h"
 
 #include <memory>
@@ -15,15 +14,14 @@ protected:
 
     void add_button_row();
 
-    /// Starts a task that checks what the user entered. Only the latest check is heard.
-    template <typename Task, typename Signal, typename Answer>
-    void check(Task* task, Signal signal, const QString& notice, Answer answer) {
+    /// Has the service check what the user entered. Only the latest check is heard.
+    template <typename Work, typename Answer>
+    void check(const QString& notice, Work work, Answer answer) {
         begin_check(notice);
-        connect(task->signal_holder.get(), signal, listener_.get(), [this, answer](auto&&... verdict) {
+        run_in_background(pools::files(), listener_.get(), std::move(work), [this, answer](const EndOf<Work>& end) {
             end_check();
-            answer(verdict...);
+            answer(end);
         });
-        pools::files().start(task);
     }
     void abandon_check();
 

@@ -1,6 +1,7 @@
 #include "settings/search_block.h"
 
 #include "foundation/settings.h"
+#include "services/key_checks.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -51,26 +52,24 @@ void SearchBlock::save() {
     const QString engine = engine_->trimmed_text();
     if (key.isEmpty()) return refuse(u"Search API Key cannot be empty."_s, key_);
     if (engine.isEmpty()) return refuse(u"Search Engine ID (cx) cannot be empty."_s, engine_);
-    check(new SearchApiRunnable(key, engine), &SearchValidatorSignals::validation_finished, u"Verifying..."_s,
-          [this, key, engine](bool valid, const QString& message, SearchField to_correct) {
-              on_validation_complete(key, engine, valid, message, to_correct);
-          });
+    check(
+        u"Verifying..."_s, [key, engine] { key_checks::search(key, engine); },
+        [this, key, engine](const TaskResult<>& end) { on_validation_complete(key, engine, end); });
 }
 
-void SearchBlock::on_validation_complete(const QString& key, const QString& engine, bool valid, const QString& message,
-                                         SearchField to_correct) {
-    if (!valid) {
+void SearchBlock::on_validation_complete(const QString& key, const QString& engine, const TaskResult<>& end) {
+    if (!end) {
         key_->give_back(key);
         engine_->give_back(engine);
         show_fields(true);
-        return refuse(message, to_correct == SearchField::Engine ? engine_ : key_, 5s);
+        return refuse(end.error().message, end.error().kind == TaskError::BadRequest ? engine_ : key_, 5s);
     }
     key_->fill(key);
     engine_->fill(engine);
     if (!store_key(ServiceKey::Search, key)) return;
     SEARCH_CX_ID.write(settings_, engine);
     set_view_mode();
-    conclude(u"✓ "_s + message, 5s);
+    conclude(u"✓ Key and Engine ID are valid!"_s, 5s);
 }
 
 void SearchBlock::forget_stored() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "services/search_api_runnable.h"
 #include "settings/key_block.h"
 
 /// The key of the web search and the id of the search engine: two values that only work together.
@@ -18,8 +17,7 @@ protected:
 
 private:
     void set_view_mode();
-    void on_validation_complete(const QString& key, const QString& engine, bool valid, const QString& message,
-                                SearchField to_correct);
+    void on_validation_complete(const QString& key, const QString& engine, const TaskResult<>& end);
 
     SecretField* key_;
     SecretField* engine_;

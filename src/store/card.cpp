@@ -79,8 +79,13 @@ void Card::clear_all_texts() {
     content_changed(Texts);
 }
 
-void Card::set_awaits_texts(bool awaits) {
-    if (std::exchange(awaits_texts_, awaits) != awaits) emit changed(Run);
+void Card::set_text_request(TextRequest request) {
+    if (std::exchange(text_request_, request) != request) emit changed(Services);
+}
+
+void Card::set_service_message(const ServiceMessage& message) {
+    service_message_ = message;
+    emit changed(Services);
 }
 
 void Card::set_language(int language) {

@@ -27,8 +27,9 @@ public:
         Selection = 1 << 8,
         Opening = 1 << 9,
         Language = 1 << 10,
-        Unsaved = 1 << 11,  ///< comes with another one: the store shall know of it soon
-        Everything = (1 << 11) - 1
+        Services = 1 << 11,  ///< texts that are awaited, and what became of them
+        Unsaved = 1 << 12,   ///< comes with another one: the store shall know of it soon
+        Everything = (1 << 12) - 1
     };
     Q_DECLARE_FLAGS(Changes, Change)
     Q_FLAG(Changes)
@@ -64,16 +65,20 @@ public:
     void set_language(int language);
 
     /// Texts that a service has been asked for and that have not come yet.
-    bool awaits_texts() const { return awaits_texts_; }
-    void set_awaits_texts(bool awaits);
+    enum class TextRequest { None, Generation, GeminiTranslation, DeepLTranslation };
+    TextRequest text_request() const { return text_request_; }
+    bool awaits_texts() const { return text_request_ != TextRequest::None; }
+    void set_text_request(TextRequest request);
 
-    /// What became of the last request for texts, if that has to stay in view: markup, and more about it.
+    /// What the last request for texts does, or what became of it.
     struct ServiceMessage {
+        enum Tone { Plain, Success, Warning, Failure };
+
         QString text;
-        QString tooltip;
+        Tone tone = Plain;
     };
     const ServiceMessage& service_message() const { return service_message_; }
-    void set_service_message(const ServiceMessage& message) { service_message_ = message; }
+    void set_service_message(const ServiceMessage& message);
 
     /// Somebody has worked on it, and the marketplace has not got that.
     bool holds_unsent_work() const;
@@ -154,10 +159,10 @@ private:
     int number_ = 0;
     int language_ = ENGLISH;
     int progress_ = 0;
+    TextRequest text_request_ = TextRequest::None;
     RunPhase run_phase_ = RunPhase::Idle;
     bool is_status_restored_ = false;
     bool is_in_a_run_ = false;
-    bool awaits_texts_ = false;
     bool is_selected_ = false;
     bool is_open_ = false;
 };

@@ -50,16 +50,11 @@ void CardColumn::on_cards_removed(const QList<Card*>& cards) {
             left_place_ = place_of(widget->card()) - places_.cbegin();
     places_.removeIf([&leaving](const Place& place) { return leaving.contains(place.card); });
     filtered_out_.subtract(leaving);
-    for (CardWidget* const widget : QList(widgets_)) {
+    for (CardWidget* const widget : std::as_const(widgets_)) {
         if (!widget->card() || !leaving.contains(widget->card())) continue;
-        const bool awaits_texts = widget->card()->awaits_texts();
         // Hidden with the focus inside, the card would hand it to any other one, and the list would scroll there.
         if (widget->has_focus()) setFocus();
         widget->let_go();
-        if (!awaits_texts) continue;
-        // The service's answer comes to this widget. It would go into the next card that it shows.
-        widgets_.removeAll(widget);
-        widget->deleteLater();
     }
     emit needs_arranging();
 }
@@ -88,7 +83,7 @@ CardWidget* CardColumn::give_widget(const Card& card, const QList<const Card*>& 
     if (CardWidget* const widget = widget_of(card)) return widget;
     CardWidget* chosen = nullptr;
     for (CardWidget* const widget : widgets_) {
-        if ((widget->card() && near_cards.contains(widget->card())) || widget->is_in_use()) continue;
+        if ((widget->card() && near_cards.contains(widget->card())) || widget->has_focus()) continue;
         if (!chosen || widget->has_body() == card.is_open()) chosen = widget;
     }
     if (!chosen) {

@@ -18,8 +18,8 @@ constexpr int SCROLL_SETTLES_MS = 60;
 
 }  // namespace
 
-CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, const ServiceKeys& keys, QWidget* parent)
-    : QScrollArea(parent), deck_(deck), shelf_(shelf), settings_(settings), keys_(keys) {
+CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, TextServices& texts, QWidget* parent)
+    : QScrollArea(parent), deck_(deck), shelf_(shelf), settings_(settings), texts_(texts) {
     setFrameShape(QFrame::NoFrame);
     column_ = new CardColumn(deck, [this] { return make_widget(); });
     column_->setStyleSheet(card_style());
@@ -42,7 +42,7 @@ CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, con
 }
 
 CardWidget* CardList::make_widget() {
-    auto* const widget = new CardWidget(settings_, keys_, shelf_);
+    auto* const widget = new CardWidget(settings_, texts_, shelf_);
     if (is_screenshot_mode_active_) widget->set_screenshot_mode(true);
     connect(widget, &CardWidget::delete_requested, this, [this](Card* card) { deck_.remove({card}); });
     connect(widget, &CardWidget::duplicate_requested, this, [this](Card* card) { duplicate_card(*card); });
@@ -50,7 +50,6 @@ CardWidget* CardList::make_widget() {
     connect(widget, &CardWidget::run_single_requested, this, &CardList::run_single_requested);
     connect(widget, &CardWidget::cancel_single_requested, this, &CardList::cancel_single_requested);
     connect(widget, &CardWidget::pause_toggled, this, &CardList::pause_toggled);
-    connect(widget, &CardWidget::deepl_used, this, &CardList::deepl_used);
     return widget;
 }
 

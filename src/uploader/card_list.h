@@ -12,7 +12,7 @@
 
 class CardColumn;
 class CardWidget;
-class ServiceKeys;
+class TextServices;
 
 /// Shows the cards of the deck, of any number, and takes the reader to one of them. It asks nothing and shows no
 /// dialog.
@@ -20,8 +20,7 @@ class CardList : public QScrollArea {
     Q_OBJECT
 
 public:
-    CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, const ServiceKeys& keys,
-             QWidget* parent = nullptr);
+    CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, TextServices& texts, QWidget* parent = nullptr);
 
     QList<Card*> get_visible_cards() const;  ///< those that are not filtered out, none while the list is hidden
     CardWidget* widget_of(const Card& card) const;
@@ -46,7 +45,6 @@ signals:
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
     void pause_toggled(Card* card);
-    void deepl_used();  ///< the account's usage has changed
 
 protected:
     void focusInEvent(QFocusEvent* event) override;
@@ -63,7 +61,7 @@ private:
     CardDeck& deck_;
     ArtworkShelf& shelf_;
     QSettings& settings_;
-    const ServiceKeys& keys_;
+    TextServices& texts_;
     bool is_screenshot_mode_active_ = false;
     bool is_arranging_ = false;
     CardColumn* column_ = nullptr;

@@ -53,7 +53,7 @@ QString told_online(qsizetype listings, qsizetype online) {
 
 UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     : Page(parent), parts_(parts), loader_(parts.saver, parts.deck) {
-    list_ = new CardList(parts.deck, parts.artworks, parts.settings, parts.keys);
+    list_ = new CardList(parts.deck, parts.artworks, parts.settings, parts.texts);
     queue_ = new AutomationQueue(
         parts.settings, parts.browser, parts.deck, parts.templates,
         [this](const auto& question, const auto& confirmed) { queue_dialogs::ask(question, confirmed, this); }, this);
@@ -159,7 +159,7 @@ void UploaderPage::connect_card_tools() {
     connect(bulk_copy_bar_, &BulkCopyBar::copy_requested, tools, &CardTools::copy_listing_to_selected_cards);
     connect(bulk_copy_bar_, &BulkCopyBar::reset_requested, tools, &CardTools::reset_edit_mode_for_selected_cards);
     connect(list_, &CardList::apply_to_selected_requested, tools, &CardTools::handle_apply_to_selected);
-    connect(list_, &CardList::deepl_used, footer_, &UploaderFooter::refresh_deepl_usage);
+    connect(&parts_.texts, &TextServices::noticed, this, &UploaderPage::show_notice);
     connect(controls_, &ListControls::filter_chosen, list_, [this](card_filter::Status status) {
         list_->show_only([status](const Card& card) { return card_filter::has_status(card, status); });
     });
@@ -263,6 +263,15 @@ void UploaderPage::tell_of_listings_brought_back() {
     InfoDialog::show_message(this, u"Your Listings Are Back"_s,
                              u"%1 here again from last time, when the program ended before you closed it. %2"_s.arg(
                                  all, told_online(cards.size(), online)));
+}
+
+void UploaderPage::show_notice(const ServiceNotice& notice) {
+    InfoOptions options{.details = notice.details};
+    if (notice.is_warning) {
+        options.icon_name = u"fa5s.exclamation-triangle"_s;
+        options.icon_color = AppConfig::WARNING_COLOR;
+    }
+    InfoDialog::show_message(this, notice.title, notice.message, options);
 }
 
 void UploaderPage::show_store_failure(const QString& reason) {

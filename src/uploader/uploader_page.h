@@ -4,6 +4,7 @@
 #include "foundation/late_settings.h"
 #include "services/deepl_usage.h"
 #include "services/service_keys.h"
+#include "services/text_services.h"
 #include "store/artwork_shelf.h"
 #include "store/card_deck.h"
 #include "store/card_loader.h"
@@ -37,6 +38,7 @@ struct UploaderParts {
     Browser& browser;
     const ServiceKeys& keys;
     DeepLUsage& deepl_usage;
+    TextServices& texts;
 };
 
 /// The page on which a seller spends the day: the cards, and the automation that uploads them. It puts the parts
@@ -71,6 +73,7 @@ private:
     void load_cards_from_db();
     void take_in_late_settings();
     void show_load_progress(int processed, int total);
+    void show_notice(const ServiceNotice& notice);
     void show_load_failure(const QString& reason);
     void show_held_store(const QString& reason);
     void finish_load(const QStringList& problems);

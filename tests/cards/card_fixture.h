@@ -2,7 +2,8 @@
 
 #include "cards/card_widget.h"
 #include "cards/field_editor.h"
-#include "services/service_keys.h"
+#include "services/deepl_usage.h"
+#include "services/text_services.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "support/wait.h"
@@ -94,8 +95,10 @@ protected:
     FakeUser user;
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
     ServiceKeys keys{settings};
+    DeepLUsage usage{keys};
+    TextServices services{settings, keys, usage};
     ArtworkShelf shelf;
     std::unique_ptr<Card> card;
-    CardWidget widget{settings, keys, shelf};
+    CardWidget widget{settings, services, shelf};
     int announced = 0;
 };

@@ -6,7 +6,6 @@
 
 #include <QCoreApplication>
 #include <QList>
-#include <QPointer>
 #include <QRegularExpression>
 #include <QSemaphore>
 #include <QThread>
@@ -18,43 +17,12 @@
 
 namespace {
 
-class SumSignals : public QObject {
-    Q_OBJECT
-
-signals:
-    void finished(int sum);
-    void error(const TaskError& error);
-};
-
-/// Runs the given work and reports its result.
-class SumTask : public BackgroundTask {
-public:
-    explicit SumTask(std::function<int()> work) : work_(std::move(work)) {}
-
-    const std::shared_ptr<SumSignals> signals_ = make_signals<SumSignals>();
-
-protected:
-    Report execute() override {
-        return [this, sum = work_()] { emit signals_->finished(sum); };
-    }
-    Report failure(const TaskError& error) override {
-        return [this, error] { emit signals_->error(error); };
-    }
-
-private:
-    const std::function<int()> work_;
-};
-
 QString told(const TaskError& error) { return QString::number(error.kind) + ": " + error.message; }
 
 /// Takes down what a task says, and on which thread it heard it.
 struct Listener : QObject {
     QStringList heard;
 
-    void listen_to(const SumTask& task) {
-        connect(task.signals_.get(), &SumSignals::finished, this, [this](int sum) { hear(QString::number(sum)); });
-        connect(task.signals_.get(), &SumSignals::error, this, [this](const TaskError& error) { hear(told(error)); });
-    }
     void hear(const QString& report) {
         EXPECT_EQ(QThread::currentThread(), thread());
         heard.append(report);
@@ -62,41 +30,6 @@ struct Listener : QObject {
 };
 
 }  // namespace
-
-TEST(BackgroundTask, ReportsOnceWhateverHappens) {
-    const struct {
-        std::function<int()> work;
-        QString report;
-    } cases[] = {
-        {[] { return 42; }, "42"},
-        {[]() -> int { throw std::runtime_error("no connection"); }, "0: no connection"},
-        {[]() -> int { throw 42; }, "0: The task failed for an unknown reason."},
-    };
-    for (const auto& test : cases) {
-        Listener listener;
-        auto* const task = new SumTask(test.work);
-        const QPointer<SumSignals> holder = task->signals_.get();
-        listener.listen_to(*task);
-        pools::tasks().start(task);
-        EXPECT_TRUE(wait_for([&] { return holder.isNull(); })) << "the signal holder must go with its task";
-        EXPECT_EQ(listener.heard, QStringList(test.report));
-    }
-}
-
-TEST(BackgroundTask, AReceiverThatHasDiedHearsNothing) {
-    QSemaphore go;
-    auto* const task = new SumTask([&] {
-        go.acquire();
-        return 1;
-    });
-    const QPointer<SumSignals> holder = task->signals_.get();
-    auto listener = std::make_unique<Listener>();
-    listener->listen_to(*task);
-    pools::tasks().start(task);
-    listener.reset();
-    go.release();
-    EXPECT_TRUE(wait_for([&] { return holder.isNull(); }));
-}
 
 TEST(RunInBackground, DeliversWhateverTheWorkComesTo) {
     const struct {
@@ -201,5 +134,3 @@ TEST(ThreadEnds, AThreadThatUsedARegularExpressionEndsWithoutHarm) {
     }
     EXPECT_EQ(found, 80);
 }
-
-#include "task_test.moc"

@@ -283,20 +283,20 @@ TEST_F(QueueRun, OnlyCustomSettingsRunWithoutATemplate) {
 
 TEST_F(QueueRun, ACardWaitsForTheTextsThatAServiceWasAskedFor) {
     for (int i = 0; i < 2; ++i) page.add_card();
-    page.card(1).set_awaits_texts(true);
+    page.card(1).set_text_request(Card::TextRequest::Generation);
     page.run_all();
     EXPECT_EQ(page.worker(1).job.listings_data.text(0, Field::Title), u"Title 2");
     page.worker(1).succeed();
     QTest::qWait(300);  // the next card would have begun by now
     EXPECT_EQ(page.queue.state(), State::Running);
     EXPECT_EQ(page.workers.size(), 1);
-    page.card(1).set_awaits_texts(false);
+    page.card(1).set_text_request(Card::TextRequest::None);
     page.card(1).set_text(0, Field::Title, u"Generated"_s);
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Generated");
     page.worker(2).succeed();
     ASSERT_TRUE(becomes_idle());
 
-    page.add_card().set_awaits_texts(true);
+    page.add_card().set_text_request(Card::TextRequest::Generation);
     page.run_all();
     page.cancel(3);
     EXPECT_EQ(page.queue.state(), State::Idle);

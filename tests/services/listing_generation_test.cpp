@@ -1,8 +1,6 @@
 #include "services/listing_generation.h"
-#include "services/gemini_client.h"
-#include "services/listing_generator_runnable.h"
+#include "console_output.h"
 #include "support/fake_service.h"
-#include "task_reports.h"
 
 #include <QFile>
 #include <QTemporaryDir>
@@ -22,23 +20,19 @@ protected:
         image.write("artwork\0\xff", 9);
     }
 
-    /// The one report of a request: "finished" or "error", and its text.
-    QStringList generate() const {
-        QStringList heard;
+    /// The texts by field name, and what the console said.
+    std::pair<OrderedMap<QString>, QString> generate() const {
         ConsoleOutput console;
-        auto signal_holder = make_signals<ListingGeneratorSignals>();
-        QObject card;
-        QObject::connect(signal_holder.get(), &ListingGeneratorSignals::finished, &card, [&](const QString& text) {
-            heard += {u"finished"_s, text};
-        });
-        QObject::connect(signal_holder.get(), &ListingGeneratorSignals::error, &card, [&](const QString& message) {
-            heard += {u"error"_s, message};
-        });
-        auto* const task = new ListingGeneratorRunnable(KEY, MODEL, image_path, signal_holder);
-        run_to_the_end(task, std::move(signal_holder));
-        EXPECT_FALSE(heard.join(u' ').contains(KEY)) << heard.join(u' ').toStdString();
-        heard += console.end();
-        return heard;
+        const auto end = end_of([this] { return listing_generation::write_texts(KEY, MODEL, image_path); });
+        const QString printed = console.end();
+        if (end) return {*end, printed};
+        ADD_FAILURE() << end.error().message.toStdString();
+        return {};
+    }
+    QString problem() const {
+        const ConsoleOutput console;
+        const auto end = end_of([this] { return listing_generation::write_texts(KEY, MODEL, image_path); });
+        return end ? QString() : end.error().message;
     }
 
     QTemporaryDir folder;
@@ -51,7 +45,8 @@ TEST_F(ListingGeneration, SendsThePromptWithTheArtworkAndTidiesTheAnswer) {
     const FakeService gemini(
         {fake::gemini_text(u"\n Brand (EN) :  Cat Club \n\nTitle (EN): Cats: a love \nthat lasts"_s)});
     EXPECT_EQ(generate(),
-              QStringList({u"finished"_s, u"Brand (EN):Cat Club\nTitle (EN):Cats: a love\nthat lasts"_s, {}}));
+              std::pair(OrderedMap<QString>{{u"Brand"_s, u"Cat Club"_s}, {u"Title"_s, u"Cats: a love that lasts"_s}},
+                        QString()));
 
     ASSERT_EQ(gemini.calls().size(), 1);
     const FakeService::Call call = gemini.calls().constFirst();
@@ -86,36 +81,33 @@ TEST_F(ListingGeneration, EveryFailureIsToldWithoutTheKey) {
     };
     for (const auto& [answer, message] : cases) {
         const FakeService gemini{answer};
-        EXPECT_EQ(generate().mid(0, 2), QStringList({u"error"_s, message}));
+        EXPECT_EQ(problem(), message);
     }
 }
 
 TEST_F(ListingGeneration, AnOverloadOrACutConnectionIsTriedAgain) {
     const FakeService gemini{{.status = 503}, {.cut = true}, fake::gemini_text(u"Title (EN): Cat"_s)};
-    EXPECT_EQ(generate(), QStringList({u"finished"_s, u"Title (EN):Cat"_s,
-                                       u"[Listing Generator] API overloaded (503). Retrying in 1 second(s)...\n"
-                                       "[Listing Generator] Network error: The connection was lost; please try again. "
-                                       "Retrying in 2 second(s)...\n"_s}));
+    EXPECT_EQ(generate(), std::pair(OrderedMap<QString>{{u"Title"_s, u"Cat"_s}},
+                                    u"[Listing Generator] API overloaded (503). Retrying in 1 second(s)...\n"
+                                    "[Listing Generator] Network error: The connection was lost; please try again. "
+                                    "Retrying in 2 second(s)...\n"_s));
 }
 
 TEST_F(ListingGeneration, AThirdFailureIsTheLast) {
     const FakeService gemini{{.status = 503, .body = "overloaded"}};
-    EXPECT_EQ(generate().mid(0, 2), QStringList({u"error"_s, u"API Error 503: Service Unavailable"_s}));
+    EXPECT_EQ(problem(), u"API Error 503: Service Unavailable"_s);
     EXPECT_EQ(gemini.calls().size(), 3);
 
     qputenv("VANTRELLE_GEMINI_URL", "http://127.0.0.1:1");
-    EXPECT_EQ(generate().mid(0, 2),
-              QStringList({u"error"_s,
-                           u"Network error after multiple retries: The service cannot be reached; please "
-                           "check your internet connection."_s}));
+    EXPECT_EQ(problem(),
+              u"Network error after multiple retries: The service cannot be reached; please "
+              "check your internet connection."_s);
 }
 
 TEST_F(ListingGeneration, AMissingImageSendsNothing) {
     const FakeService gemini{fake::gemini_text(u"Title (EN): Cat"_s)};
     image_path = folder.filePath(u"gone.png"_s);
-    const QStringList heard = generate();
-    EXPECT_EQ(heard[0], u"error"_s);
-    EXPECT_TRUE(heard[1].startsWith(u"An unexpected error occurred: The image file cannot be read: "_s));
+    EXPECT_TRUE(problem().startsWith(u"An unexpected error occurred: The image file cannot be read: "_s));
     EXPECT_TRUE(gemini.calls().isEmpty());
 }
 
@@ -135,11 +127,4 @@ TEST(ListingFields, AreReadByTheirExactLabels) {
     };
     for (const auto& [text, fields] : cases)
         EXPECT_EQ(listing_generation::read_fields(text), fields) << text.toStdString();
-}
-
-TEST(ListingFields, AreTakenOnlyForTheImageThatWasSent) {
-    const OrderedMap<QString> fields{{u"Title"_s, u"Cat"_s}};
-    EXPECT_EQ(listing_generation::problem(fields, u"a.png"_s, u"a.png"_s), QString());
-    EXPECT_EQ(listing_generation::problem(fields, u"a.png"_s, u"b.png"_s), u"The image was changed in the meantime."_s);
-    EXPECT_EQ(listing_generation::problem({}, u"a.png"_s, u"a.png"_s), u"The reply contained no listing texts."_s);
 }

@@ -1,13 +1,13 @@
-#include "services/deepl_api_runnable.h"
+#include "console_output.h"
+#include "services/key_checks.h"
 #include "support/fake_service.h"
 #include "support/wait.h"
-#include "task_reports.h"
 
 #include <QElapsedTimer>
 
 TEST(ServiceShutdown, EndsARequestThatWaitsForItsAnswer) {
     const FakeService deepl{{.silent = true}};
-    pools::tasks().start(new DeepLApiRunnable(KEY));
+    pools::tasks().start([] { end_of([] { return key_checks::deepl(KEY); }); });
     ASSERT_TRUE(wait_for([&] { return !deepl.calls().isEmpty(); }));
 
     QElapsedTimer since_stop;

@@ -1,7 +1,6 @@
 #include "services/translation.h"
-#include "services/runnable_worker.h"
+#include "console_output.h"
 #include "support/fake_service.h"
-#include "task_reports.h"
 
 using namespace Qt::StringLiterals;
 using Answer = FakeService::Answer;
@@ -10,25 +9,20 @@ namespace {
 
 const OrderedMap<QString> TARGETS{{u"de"_s, u"German"_s}, {u"fr"_s, u"French"_s}};
 
-/// What a card hears of one translation, in its order.
+/// What a card gets: its new texts, then the kind of failure, if any.
 QStringList translate() {
-    QStringList heard;
     ConsoleOutput console;
-    auto* const task = new RunnableWorker(KEY, u"English"_s, {{u"Title"_s, u"Cat"_s}}, TARGETS, u"models/g"_s);
-    const WorkerSignals* const holder = task->signal_holder.get();
-    QObject card;
-    QObject::connect(holder, &WorkerSignals::result, &card, [&](const QString& code, const OrderedMap<QString>& texts) {
-        QString line = code;
-        for (const auto& [field, text] : texts) line += u' ' + field + u'=' + text;
-        heard += line;
-    });
-    QObject::connect(holder, &WorkerSignals::error, &card, [&](const QString& code, const TaskError& failure) {
-        EXPECT_FALSE(failure.message.contains(KEY)) << failure.message.toStdString();
-        heard += code + u' ' + QString::number(failure.kind);
-    });
-    QObject::connect(holder, &WorkerSignals::finished, &card, [&] { heard += u"finished"_s; });
-    run_to_the_end(task, task->signal_holder);
+    const auto [translations, failure] = translation::by_gemini(KEY, u"models/g"_s, u"en"_s, {{u"Title"_s, u"Cat"_s}});
     EXPECT_EQ(console.end(), QString());
+    QStringList heard;
+    for (const auto& [code, texts] : translations) {
+        heard += code;
+        for (const auto& [field, text] : texts) heard.last() += u' ' + field + u'=' + text;
+    }
+    if (failure) {
+        EXPECT_FALSE(failure->message.contains(KEY)) << failure->message.toStdString();
+        heard += QString::number(failure->kind);
+    }
     return heard;
 }
 
@@ -55,21 +49,18 @@ Source Data (English):
 })"_s);
 }
 
-TEST(Translation, HandsOnWhatTheReplyHoldsThenEnds) {
+TEST(Translation, TakesWhatTheReplyHolds) {
     const QString unreadable = QString::number(TaskError::UnreadableReply);
     const struct {
         Answer answer;
         QStringList heard;
     } cases[] = {
         {fake::gemini_text(u"```json\n{\"fr\": {\"Title\": \"Chat\", \"Brand\": \"\"}, \"en\": {}, \"de\": {}}\n```"_s),
-         {u"fr Title=Chat Brand="_s, u"de"_s, u"finished"_s}},
-        {fake::gemini_text(uR"({"de": {"Title": "Katze", "Tags": ["x"], "Price": 5}})"_s),
-         {u"de Title=Katze"_s, u"finished"_s}},
-        {fake::gemini_text(uR"({"de": {"Title": " ", "Brand": ""}})"_s), {u"de Brand="_s, u"finished"_s}},
-        {{.body = R"({"candidates": [{"content": {"parts": [{"text": "{\"de\": "}, {"text": "{}}"}]}}]})"},
-         {u"de"_s, u"finished"_s}},
-        {fake::gemini_text(uR"({"fr": {"Title": "Chat"}, "de": "Katze"})"_s),
-         {u"fr Title=Chat"_s, u"de "_s + unreadable, u"fr "_s + unreadable, u"finished"_s}},
+         {u"fr Title=Chat Brand="_s, u"de"_s}},
+        {fake::gemini_text(uR"({"de": {"Title": "Katze", "Tags": ["x"], "Price": 5}})"_s), {u"de Title=Katze"_s}},
+        {fake::gemini_text(uR"({"de": {"Title": " ", "Brand": ""}})"_s), {u"de Brand="_s}},
+        {{.body = R"({"candidates": [{"content": {"parts": [{"text": "{\"de\": "}, {"text": "{}}"}]}}]})"}, {u"de"_s}},
+        {fake::gemini_text(uR"({"fr": {"Title": "Chat"}, "de": "Katze"})"_s), {u"fr Title=Chat"_s, unreadable}},
     };
     for (const auto& [answer, heard] : cases) {
         const FakeService gemini{answer};
@@ -77,7 +68,7 @@ TEST(Translation, HandsOnWhatTheReplyHoldsThenEnds) {
     }
 }
 
-TEST(Translation, AFailureIsToldForEveryLanguageByItsKind) {
+TEST(Translation, AFailureIsToldByItsKind) {
     const QString with_key = u"No good: "_s + KEY;
     const struct {
         Answer answer;
@@ -97,15 +88,14 @@ TEST(Translation, AFailureIsToldForEveryLanguageByItsKind) {
     };
     for (const auto& [answer, kind] : cases) {
         const FakeService gemini{answer};
-        const QString told = QString::number(kind);
-        EXPECT_EQ(translate(), QStringList({u"de "_s + told, u"fr "_s + told, u"finished"_s}));
+        EXPECT_EQ(translate(), QStringList(QString::number(kind)));
     }
 }
 
 TEST(Translation, AnOverloadIsTriedAgain) {
     const Answer overload = fake::google_error(503, u"The model is overloaded."_s);
     const FakeService gemini{overload, overload, fake::gemini_text(uR"({"de": {"Title": "Katze"}})"_s)};
-    EXPECT_EQ(translate(), QStringList({u"de Title=Katze"_s, u"finished"_s}));
+    EXPECT_EQ(translate(), QStringList({u"de Title=Katze"_s}));
 }
 
 TEST(Translation, KnowsItsTargetsAndWhichAreMissing) {

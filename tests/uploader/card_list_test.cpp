@@ -1,7 +1,8 @@
 #include "uploader/card_list.h"
 #include "cards/card_body.h"
 #include "cards/card_widget.h"
-#include "services/service_keys.h"
+#include "services/deepl_usage.h"
+#include "services/text_services.h"
 #include "store/card_loader.h"
 #include "store/card_saver.h"
 #include "store/store_settings.h"
@@ -84,7 +85,9 @@ protected:
     CardDeck deck{settings, saver};
     ArtworkShelf shelf;
     ServiceKeys keys{settings};
-    CardList list{deck, shelf, settings, keys};
+    DeepLUsage usage{keys};
+    TextServices texts{settings, keys, usage};
+    CardList list{deck, shelf, settings, texts};
 };
 
 }  // namespace

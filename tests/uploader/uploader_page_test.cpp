@@ -21,7 +21,11 @@ namespace {
 /// What the program hands to the page.
 struct Parts {
     explicit Parts(QSettings& settings)
-        : late_settings(settings), saver(AppPaths::DB_FILE(), settings), deck(settings, saver), keys(settings) {}
+        : late_settings(settings),
+          saver(AppPaths::DB_FILE(), settings),
+          deck(settings, saver),
+          keys(settings),
+          texts(settings, keys, deepl_usage) {}
 
     LateSettings late_settings;
     CardSaver saver;
@@ -31,6 +35,7 @@ struct Parts {
     FakeBrowser browser;
     ServiceKeys keys;
     DeepLUsage deepl_usage{keys};
+    TextServices texts;
 };
 
 /// The page on the files of a test's own home folder, as the program's window shows it.
@@ -55,7 +60,7 @@ protected:
         parts = std::make_unique<Parts>(settings);
         page = std::make_unique<UploaderPage>(UploaderParts{settings, parts->late_settings, parts->saver, parts->deck,
                                                             parts->artworks, parts->templates, parts->browser,
-                                                            parts->keys, parts->deepl_usage});
+                                                            parts->keys, parts->deepl_usage, parts->texts});
         page->resize(1200, 800);
         show_active(*page);
     }

@@ -1,16 +1,11 @@
-#include "services/service_messages.h"
-
-#include "foundation/app_config.h"
-#include "foundation/text.h"
+#include "services/service_notice.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int LONGEST_LINE = 150;
-
 /// What the user can do about it. Without a message for the kind, the failure speaks for itself.
-service_messages::Dialog advice(const TaskError& error) {
+ServiceNotice advice(const TaskError& error) {
     const QString unexpected = u"An Unexpected Error Occurred"_s;
     const QString unable = u"We were unable to complete the translation request."_s;
     switch (error.kind) {
@@ -38,24 +33,9 @@ service_messages::Dialog advice(const TaskError& error) {
 
 }  // namespace
 
-namespace service_messages {
-
-Line line(const QString& message, QLatin1StringView color) {
-    const bool fits = text::length(message) <= LONGEST_LINE;
-    const QString shown = fits ? message : text::first(message, LONGEST_LINE - 1) + u'…';
-    return {u"<font color='%1'>%2</font>"_s.arg(color, text::escape_markup(shown)),
-            fits ? QString() : text::plain_tooltip(message)};
+ServiceNotice gemini_failure(const TaskError& error) {
+    ServiceNotice notice = advice(error);
+    notice.is_warning = true;
+    if (!error.words.isEmpty()) notice.details += u"\n\nGoogle's answer: "_s + error.words;
+    return notice;
 }
-
-Line translations_complete(const QStringList& missing) {
-    if (missing.isEmpty()) return line(u"✔ All translations complete!"_s, AppConfig::SUCCESS_COLOR);
-    return line(u"Translation incomplete: "_s + missing.join(u", "_s), AppConfig::WARNING_COLOR);
-}
-
-Dialog gemini_failure(const TaskError& error) {
-    Dialog dialog = advice(error);
-    if (!error.words.isEmpty()) dialog.details += u"\n\nGoogle's answer: "_s + error.words;
-    return dialog;
-}
-
-}  // namespace service_messages

@@ -1,0 +1,175 @@
+#include "services/text_services.h"
+
+#include "catalog/languages.h"
+#include "foundation/background_task.h"
+#include "services/deepl_usage.h"
+#include "services/listing_generation.h"
+#include "services/service_settings.h"
+
+#include <QFileInfo>
+#include <QPointer>
+#include <QTimer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Message = Card::ServiceMessage;
+using Request = Card::TextRequest;
+
+namespace {
+
+void begin(Card& card, Request request, const QString& message) {
+    card.set_service_message({message});
+    card.set_text_request(request);
+}
+
+void say_briefly(Card& card, const Message& message) {
+    card.set_service_message(message);
+    auto* const end = new QTimer(&card);
+    QObject::connect(end, &QTimer::timeout, &card, [&card] { card.set_service_message({}); });
+    QObject::connect(&card, &Card::changed, end, [end](Card::Changes what) {
+        if (what & Card::Services) end->deleteLater();  // it would wipe away the next message
+    });
+    end->start(5s);
+}
+
+/// By field name; empty when there is nothing to translate.
+OrderedMap<QString> texts_of(const Card& card, int language) {
+    OrderedMap<QString> texts;
+    bool is_empty = true;
+    for (const Field field : FIELDS) {
+        const QString& text = card.text(language, field);
+        texts.set(field_name(field), text);
+        is_empty = is_empty && text.isEmpty();
+    }
+    return is_empty ? OrderedMap<QString>() : texts;
+}
+
+void put_texts(Card& card, const QString& language, const OrderedMap<QString>& texts) {
+    for (const Field field : FIELDS)
+        if (const auto text = texts.find(field_name(field))) card.set_text(language_index(language), field, *text);
+}
+
+/// `take` gets the card, if it is still there, and what the work has come to.
+template <typename Work, typename Take>
+void run(QThreadPool& pool, QObject* receiver, Card& card, Work work, Take take) {
+    run_in_background(pool, receiver, std::move(work), [to = QPointer(&card), take](const EndOf<Work>& end) {
+        if (to) take(*to, end);
+    });
+}
+
+}  // namespace
+
+void TextServices::ask(Card& card, Request request, int source) {
+    switch (request) {
+        case Request::Generation:
+            return generate(card);
+        case Request::GeminiTranslation:
+            return translate_with_gemini(card, source);
+        case Request::DeepLTranslation:
+            return translate_with_deepl(card, source);
+        case Request::None:
+            return;
+    }
+}
+
+// --- Texts from the artwork ------------------------------------------------------------------------------------------
+
+void TextServices::generate(Card& card) {
+    const QString image = card.record().image_path;
+    begin(card, Request::Generation, u"Generating listing with AI..."_s);
+    run(
+        pools::files(), this, card, [image] { return QFileInfo::exists(image); },
+        [this, image](Card& of, const TaskResult<bool>& exists) {
+            const bool is_there = exists && *exists;
+            const QString key = is_there ? keys_.read(ServiceKey::Gemini) : QString();
+            if (!key.isEmpty()) return write_texts(of, key, image);
+            of.set_text_request(Request::None);
+            say_briefly(of, {is_there ? u"API Key Missing in Settings."_s : u"Image path is invalid or not found."_s,
+                             Message::Failure});
+        });
+}
+
+void TextServices::write_texts(Card& card, const QString& key, const QString& image) {
+    const QString chosen = GEMINI_MODEL.read(settings_);
+    const QString model = chosen.isEmpty() ? QString(DEFAULT_GEMINI_MODEL) : chosen;
+    run(
+        pools::tasks(), this, card, [=] { return listing_generation::write_texts(key, model, image); },
+        [image](Card& of, const TaskResult<OrderedMap<QString>>& texts) {
+            of.set_text_request(Request::None);
+            const QString problem = !texts                            ? texts.error().message
+                                    : image != of.record().image_path ? u"The image was changed in the meantime."_s
+                                    : texts->empty()                  ? u"The reply contained no listing texts."_s
+                                                                      : QString();
+            if (!problem.isEmpty()) return of.set_service_message({u"Error: "_s + problem, Message::Failure});
+            put_texts(of, u"en"_s, *texts);
+            say_briefly(of, {u"Listing Generated Successfully!"_s, Message::Success});
+        });
+}
+
+// --- Translation by Gemini -------------------------------------------------------------------------------------------
+
+void TextServices::translate_with_gemini(Card& card, int source) {
+    const QString key = keys_.read(ServiceKey::Gemini);
+    const QString model = GEMINI_MODEL.read(settings_);
+    const OrderedMap<QString> texts = texts_of(card, source);
+    if (key.isEmpty())
+        return emit noticed({.title = u"API Key Missing"_s,
+                             .message = u"Please set your Gemini API key in the Settings page."_s,
+                             .is_warning = true});
+    if (model.isEmpty())
+        return emit noticed({.title = u"Model Not Selected"_s,
+                             .message = u"Please select a translation model in the Settings page."_s,
+                             .is_warning = true});
+    if (texts.empty())
+        return emit noticed({.title = u"Empty Source Fields"_s,
+                             .message = u"There is no text in the source language fields to translate"_s});
+
+    begin(card, Request::GeminiTranslation, u"Translating with AI..."_s);
+    const QString language = language_code(source);
+    run(
+        pools::tasks(), this, card, [=] { return translation::by_gemini(key, model, language, texts); },
+        [=, this](Card& of, const TaskResult<translation::ByGemini>& end) {
+            const auto& [translations, failure] = end ? *end : translation::ByGemini{{}, end.error()};
+            for (const auto& [code, translated] : translations) put_texts(of, code, translated);
+            end_gemini(of, translation::missing(translation::targets(language), texts, translations), failure);
+        });
+}
+
+void TextServices::end_gemini(Card& card, const QStringList& missing, const std::optional<TaskError>& failure) {
+    card.set_text_request(Request::None);
+    if (failure) {
+        card.set_service_message({});
+        emit noticed(gemini_failure(*failure));
+    } else if (missing.isEmpty()) {
+        say_briefly(card, {u"✔ All translations complete!"_s, Message::Success});
+    } else {
+        card.set_service_message({u"Translation incomplete: "_s + missing.join(u", "_s), Message::Warning});
+    }
+}
+
+// --- Translation by DeepL --------------------------------------------------------------------------------------------
+
+void TextServices::translate_with_deepl(Card& card, int source) {
+    const QString key = keys_.read(ServiceKey::DeepL);
+    const QString language = language_code(source);
+    const OrderedMap<QString> texts = texts_of(card, source);
+    if (key.isEmpty())
+        return emit noticed({.title = u"DeepL API Key Missing"_s,
+                             .message = u"Please set your DeepL API key in the API Settings tab."_s});
+    if (texts.empty())
+        return emit noticed({.title = u"Empty Source Fields"_s,
+                             .message = u"There is no text in the %1 fields to translate."_s.arg(
+                                 languages::LANGUAGES_MAPPING().value(language))});
+
+    begin(card, Request::DeepLTranslation, u"Translating with DeepL..."_s);
+    run(
+        pools::deepl(), this, card, [=] { return translation::by_deepl(key, language, texts); },
+        [this](Card& of, const TaskResult<Translations>& translations) {
+            of.set_text_request(Request::None);
+            if (!translations)
+                return of.set_service_message({u"DeepL Error: "_s + translations.error().message, Message::Failure});
+            for (const auto& [code, translated] : *translations) put_texts(of, code, translated);
+            say_briefly(of, {u"DeepL translation successful!"_s, Message::Success});
+            deepl_usage_.refresh();
+        });
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "services/service_notice.h"
+#include "services/translation.h"
+#include "store/card.h"
+
+class DeepLUsage;
+class ServiceKeys;
+
+/// Has web services write and translate the texts of cards. The texts go into the card, and so does what became of the
+/// request. A card may go at any time. GUI thread only.
+class TextServices : public QObject {
+    Q_OBJECT
+
+public:
+    TextServices(const QSettings& settings, const ServiceKeys& keys, DeepLUsage& deepl_usage)
+        : settings_(settings), keys_(keys), deepl_usage_(deepl_usage) {}
+
+    /// One request for each card at a time. Translations start from the texts in the language `source`.
+    void ask(Card& card, Card::TextRequest request, int source);
+
+signals:
+    void noticed(const ServiceNotice& notice);  ///< to be shown at once
+
+private:
+    void generate(Card& card);
+    void write_texts(Card& card, const QString& key, const QString& image);
+    void translate_with_gemini(Card& card, int source);
+    void end_gemini(Card& card, const QStringList& missing, const std::optional<TaskError>& failure);
+    void translate_with_deepl(Card& card, int source);
+
+    const QSettings& settings_;
+    const ServiceKeys& keys_;
+    DeepLUsage& deepl_usage_;
+};

@@ -1,0 +1,197 @@
+#include "services/text_services.h"
+#include "foundation/task_pools.h"
+#include "services/deepl_usage.h"
+#include "services/service_settings.h"
+#include "support/disk.h"
+#include "support/fake_service.h"
+#include "support/wait.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+#include <future>
+
+using namespace Qt::StringLiterals;
+using Message = Card::ServiceMessage;
+using enum Card::TextRequest;
+
+namespace {
+
+const int GERMAN = language_index(u"de"_s);
+
+/// Listings with an artwork and an English title, and a user who has entered the services' keys.
+class TextServicesTest : public testing::Test {
+protected:
+    TextServicesTest() {
+        put(image, "an image");
+        keys.store(ServiceKey::Gemini, u"gemini-key"_s);
+        keys.store(ServiceKey::DeepL, u"deepl-key"_s);
+        GEMINI_MODEL.write(settings, u"models/chosen"_s);
+        QObject::connect(&texts, &TextServices::noticed, [this](const ServiceNotice& notice) {
+            notices.append(notice);
+            if (on_notice) on_notice();
+        });
+    }
+    ~TextServicesTest() override { wait_for(pools::all_idle); }
+
+    std::unique_ptr<Card> make_card(const QString& image_path) const {
+        CardRecord record;
+        record.image_path = image_path;
+        record.texts.set_text(ENGLISH, Field::Title, u"Cats"_s);
+        return std::make_unique<Card>(u"card"_s, record, settings, std::make_shared<const TemplateList>());
+    }
+    /// What the card says once the request has ended: "!" before a failure, "?" before a warning.
+    QString outcome_of(Card::TextRequest request, int source = ENGLISH) {
+        texts.ask(*card, request, source);
+        EXPECT_EQ(card->text_request(), request);
+        EXPECT_TRUE(wait_for([this] { return !card->awaits_texts(); }));
+        const auto& [message, tone] = card->service_message();
+        return (tone == Message::Failure ? u"!"_s : tone == Message::Warning ? u"?"_s : QString()) + message;
+    }
+    QStringList titles() const {
+        QStringList all;
+        for (int language = 0; language < LANGUAGE_COUNT; ++language) all.append(card->text(language, Field::Title));
+        return all;
+    }
+
+    const QString image = QDir::homePath() + u"/design.png"_s;
+    QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
+    ServiceKeys keys{settings};
+    DeepLUsage usage{keys};
+    TextServices texts{settings, keys, usage};
+    QList<ServiceNotice> notices;
+    std::function<void()> on_notice;
+    std::unique_ptr<Card> card = make_card(image);
+};
+
+}  // namespace
+
+TEST_F(TextServicesTest, FillTheEnglishTextsFromTheArtwork) {
+    const FakeService gemini({fake::gemini_text(u"Title (EN): Dogs: a love\nDescription (EN): Soft\nand warm"_s)});
+    EXPECT_EQ(outcome_of(Generation), u"Listing Generated Successfully!");
+    EXPECT_EQ(card->text(ENGLISH, Field::Title), u"Dogs: a love");
+    EXPECT_EQ(card->text(ENGLISH, Field::Description), u"Soft\nand warm");
+    EXPECT_TRUE(gemini.calls().constFirst().target.startsWith("/v1beta/models/chosen:"));
+}
+
+TEST_F(TextServicesTest, TellWhyNoTextsWereGenerated) {
+    const FakeService gemini({fake::gemini_text(u"I cannot help with that."_s),
+                              fake::gemini_text(u"Title (EN): Dogs"_s), fake::google_error(400, u"<b>"_s)});
+    EXPECT_EQ(outcome_of(Generation), u"!Error: The reply contained no listing texts.");
+
+    const QString other_image = QDir::homePath() + u"/other.png"_s;
+    put(other_image, "another image");
+    texts.ask(*card, Generation, ENGLISH);
+    card->set_artwork(ArtworkSide::Front, other_image);
+    ASSERT_TRUE(wait_for([this] { return !card->awaits_texts(); }));
+    EXPECT_EQ(card->service_message().text, u"Error: The image was changed in the meantime.");
+
+    EXPECT_EQ(outcome_of(Generation), u"!Error: API Error 400: <b>");
+    EXPECT_EQ(titles().constFirst(), u"Cats");
+
+    keys.forget(ServiceKey::Gemini);
+    EXPECT_EQ(outcome_of(Generation), u"!API Key Missing in Settings.");
+    card = make_card(QDir::homePath() + u"/gone.png"_s);
+    EXPECT_EQ(outcome_of(Generation), u"!Image path is invalid or not found.");
+    EXPECT_EQ(gemini.calls().size(), 3);
+}
+
+TEST_F(TextServicesTest, TranslateFromTheChosenLanguageAndNameWhatIsMissing) {
+    const FakeService gemini({
+        fake::gemini_text(uR"({"en": {"Title": "Cats"}, "fr": {"Title": "Chats"}, "ja": {"Title": "猫"}})"_s),
+        fake::gemini_text(uR"({"en": {"Title": "Cats"}, "fr": {"Titre": "Chats"}, "it": {"Title": ""},
+                               "es": {"Title": "Gatos"}, "ja": {"Title": "猫"}})"_s),
+        fake::gemini_text(uR"({"en": {"Title": "Cats"}, "fr": {"Title": "Chats"}, "it": {"Title": "Gatti"},
+                               "es": {"Title": "Gatos"}, "ja": {"Title": "猫"}})"_s),
+        fake::google_error(429, u"Quota exceeded"_s),
+    });
+    card->set_text(GERMAN, Field::Title, u"Katzen"_s);
+    EXPECT_EQ(outcome_of(GeminiTranslation, GERMAN), u"?Translation incomplete: Italian, Spanish");
+    EXPECT_EQ(titles(), QStringList({u"Cats"_s, u"Katzen"_s, u"Chats"_s, {}, {}, u"猫"_s}));
+    const QString prompt = json::to_text(gemini.calls().constFirst().body["contents"][0]["parts"][0]["text"]);
+    EXPECT_TRUE(prompt.contains(u"Source Data (German):"_s));
+    EXPECT_TRUE(prompt.contains(u"\"Title\": \"Katzen\""_s));
+
+    EXPECT_EQ(outcome_of(GeminiTranslation, GERMAN), u"?Translation incomplete: French, Italian");
+    EXPECT_EQ(outcome_of(GeminiTranslation, GERMAN), u"✔ All translations complete!");
+    EXPECT_TRUE(notices.isEmpty());
+    EXPECT_EQ(outcome_of(GeminiTranslation, GERMAN), u"");
+    ASSERT_EQ(notices.size(), 1);
+    EXPECT_EQ(notices.constFirst().title, u"Daily Usage Limit Reached");
+}
+
+TEST_F(TextServicesTest, DeepLTranslatesAllLanguagesOrNone) {
+    const FakeService::Answer translated = fake::deepl_translations({{}, {}, {}, {}, u"Katzen"_s});
+    const FakeService deepl({translated, translated, {.status = 456}, translated});
+    EXPECT_TRUE(outcome_of(DeepLTranslation).startsWith(u"!DeepL Error: "_s));
+    EXPECT_EQ(titles(), QStringList({u"Cats"_s, {}, {}, {}, {}, {}}));
+    EXPECT_FALSE(usage.is_refreshing());
+    EXPECT_EQ(outcome_of(DeepLTranslation), u"DeepL translation successful!");
+    EXPECT_EQ(titles(), QStringList({u"Cats"_s}) + QStringList(5, u"Katzen"_s));
+    EXPECT_TRUE(usage.is_refreshing()) << "the account has been used";
+    EXPECT_EQ(deepl.calls().constFirst().authorization, "DeepL-Auth-Key deepl-key");
+}
+
+TEST_F(TextServicesTest, ASilentServiceHoldsUpNoOther) {
+    std::promise<void> gemini_answers;
+    const FakeService services([wait = gemini_answers.get_future().share()](const FakeService::Call& call) {
+        if (call.target == "/v2/translate") return fake::deepl_translations({{}, {}, {}, {}, u"Katzen"_s});
+        if (call.target.startsWith("/v1beta")) wait.wait();
+        return fake::gemini_text(u"Title (EN): Dogs"_s);
+    });
+    const std::unique_ptr<Card> other = make_card(image);
+    texts.ask(*other, Generation, ENGLISH);
+    ASSERT_TRUE(wait_for([&] { return services.calls().size() == 1; }));
+    EXPECT_EQ(outcome_of(DeepLTranslation), u"DeepL translation successful!");
+    gemini_answers.set_value();
+}
+
+TEST_F(TextServicesTest, ExplainWhatATranslationNeeds) {
+    const auto notice_after = [this](Card::TextRequest request) {
+        texts.ask(*card, request, GERMAN);
+        EXPECT_FALSE(card->awaits_texts());
+        return notices.isEmpty() ? QString() : notices.takeLast().message;
+    };
+    EXPECT_EQ(notice_after(GeminiTranslation), u"There is no text in the source language fields to translate");
+    EXPECT_EQ(notice_after(DeepLTranslation), u"There is no text in the German fields to translate.");
+    settings.remove(QLatin1StringView(GEMINI_MODEL.key));
+    EXPECT_EQ(notice_after(GeminiTranslation), u"Please select a translation model in the Settings page.");
+    keys.forget(ServiceKey::Gemini);
+    keys.forget(ServiceKey::DeepL);
+    EXPECT_EQ(notice_after(GeminiTranslation), u"Please set your Gemini API key in the Settings page.");
+    EXPECT_EQ(notice_after(DeepLTranslation), u"Please set your DeepL API key in the API Settings tab.");
+    EXPECT_TRUE(notices.isEmpty());
+}
+
+TEST_F(TextServicesTest, ACardMayGoAtAnyTime) {
+    const FakeService gemini({fake::gemini_text(u"Title (EN): Dogs"_s), fake::google_error(403, u"Denied"_s)});
+    texts.ask(*card, Generation, ENGLISH);
+    ASSERT_TRUE(wait_for([&] { return gemini.calls().size() == 1; }));
+    card.reset();
+    ASSERT_TRUE(wait_for(pools::all_idle));
+
+    card = make_card(image);
+    on_notice = [this] { card.reset(); };
+    texts.ask(*card, GeminiTranslation, ENGLISH);
+    EXPECT_TRUE(wait_for([this] { return !card; }));
+    EXPECT_EQ(notices.constFirst().title, u"API Key Problem");
+}
+
+TEST_F(TextServicesTest, ABriefMessageGoesWithoutTakingTheNextOneAlong) {
+    std::promise<void> answer;
+    const FakeService gemini([asked = answer.get_future().share()](const FakeService::Call&) {
+        asked.wait();
+        return fake::google_error(403, u"Denied"_s);
+    });
+    card = make_card({});
+    const std::unique_ptr<Card> other = make_card({});
+    outcome_of(Generation);
+    texts.ask(*card, GeminiTranslation, ENGLISH);
+    texts.ask(*other, Generation, ENGLISH);  // its message is the younger one
+    ASSERT_TRUE(wait_for([&] { return !other->awaits_texts(); }));
+    EXPECT_NE(other->service_message().text, u"");
+    EXPECT_TRUE(wait_for([&] { return other->service_message().text.isEmpty(); }));
+    EXPECT_EQ(card->service_message().text, u"Translating with AI...");
+    answer.set_value();
+}
