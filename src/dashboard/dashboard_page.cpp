@@ -1,14 +1,14 @@
 #include "dashboard/dashboard_page.h"
 
-#include "dashboard/promo_fetcher.h"
 #include "dashboard/promo_tile.h"
 #include "foundation/app_config.h"
+#include "foundation/background_task.h"
 #include "foundation/console.h"
+#include "services/promotions.h"
 #include "widgets/button.h"
 
 #include <QGridLayout>
 #include <QLabel>
-#include <QNetworkAccessManager>
 #include <QPushButton>
 #include <QScrollArea>
 
@@ -35,8 +35,7 @@ constexpr char16_t STYLE[] =
 
 }  // namespace
 
-DashboardPage::DashboardPage(const Ways& ways, QWidget* parent)
-    : Page(parent), network_manager_(new QNetworkAccessManager(this)) {
+DashboardPage::DashboardPage(const Ways& ways, QWidget* parent) : Page(parent) {
     setObjectName(u"DashboardPage"_s);
     auto* const title = new QLabel(u"Dashboard"_s);
     title->setObjectName(u"PageTitle"_s);
@@ -65,7 +64,7 @@ QWidget* DashboardPage::create_promo_blocks() {
     for (const int column : {0, 1}) grid->setColumnStretch(column, 1);
     for (int i = 0; i < int(promo_blocks_.size()); ++i) {
         PromoTile*& tile = promo_blocks_.at(std::size_t(i));
-        tile = new PromoTile(*network_manager_);
+        tile = new PromoTile;
         grid->addWidget(tile, i / 2, i % 2);
     }
     blocks_ = new QScrollArea;
@@ -95,16 +94,14 @@ QFrame* DashboardPage::create_actions_panel(const Ways& ways) {
 void DashboardPage::visited() { fetch_promo_async(); }
 
 void DashboardPage::fetch_promo_async() {
-    auto* const fetcher = new PromoFetcher(*network_manager_, this);
-    connect(fetcher, &PromoFetcher::promo_loaded, this, [this, fetcher](const Json& promos) {
-        fetcher->deleteLater();
-        update_dashboard(promos);
-    });
-    connect(fetcher, &PromoFetcher::promo_failed, this, [fetcher] {
-        fetcher->deleteLater();
-        console::print(u"Promo fetch failed (server error or invalid data)"_s);
-    });
-    fetcher->start();
+    run_in_background(
+        pools::files(), this, [](const TaskControl& control) { return promotions::of_today(control.stop); },
+        [this](const Json& promos) {
+            if (promos.is_array())
+                update_dashboard(promos);
+            else
+                console::print(u"Promo fetch failed (server error or invalid data)"_s);
+        });
 }
 
 void DashboardPage::update_dashboard(const Json& promos) {

@@ -8,7 +8,6 @@
 
 class PromoTile;
 class QFrame;
-class QNetworkAccessManager;
 class QScrollArea;
 
 /// The first page of the day: what is new, and the ways to work.
@@ -31,7 +30,6 @@ private:
     void fetch_promo_async();
     void update_dashboard(const Json& promos);
 
-    QNetworkAccessManager* const network_manager_;
     QScrollArea* blocks_ = nullptr;
     std::array<PromoTile*, 4> promo_blocks_{};
 };

@@ -3,13 +3,12 @@
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "foundation/text.h"
+#include "services/promotions.h"
 #include "widgets/button.h"
 #include "widgets/desktop.h"
 
 #include <QImage>
 #include <QLabel>
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
 #include <QPushButton>
 #include <QUrl>
 #include <QVBoxLayout>
@@ -44,7 +43,7 @@ QPushButton* make_link(const Json& button) {
 
 }  // namespace
 
-PromoTile::PromoTile(QNetworkAccessManager& network, QWidget* parent) : ClickableFrame(parent), network_(network) {
+PromoTile::PromoTile(QWidget* parent) : ClickableFrame(parent) {
     setObjectName(u"PromoBlock"_s);
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins(MARGIN, MARGIN, MARGIN, MARGIN);
@@ -53,11 +52,7 @@ PromoTile::PromoTile(QNetworkAccessManager& network, QWidget* parent) : Clickabl
 PromoTile::~PromoTile() { clear(); }
 
 void PromoTile::clear() {
-    if (QNetworkReply* const reply = reply_) {
-        reply->disconnect(this);
-        reply->abort();
-        reply->deleteLater();
-    }
+    picture_request_.request_stop();
     delete std::exchange(content_, nullptr);
     image_ = nullptr;
     picture_ = QPixmap();
@@ -101,29 +96,23 @@ void PromoTile::add_image(QVBoxLayout& column, const QString& address) {
     column.addWidget(image_);
     const QUrl url(address);
     if (!text::is_web_address(url)) return image_->setText(u"Image error"_s);
-    reply_ = network_.get(QNetworkRequest(url));
-    connect(reply_, &QNetworkReply::finished, this, &PromoTile::handle_image_reply);
-}
-
-void PromoTile::handle_image_reply() {
-    QNetworkReply& reply = *reply_;
-    reply.deleteLater();
-    reply_.clear();
-    if (reply.error() != QNetworkReply::NoError) return image_->setText(u"Image error"_s);
-    const QSize size = IMAGE_SIZE * devicePixelRatio();
     // The label dies with this promotion, and then nobody waits for its picture.
-    run_in_background(
+    picture_request_ = run_in_background(
         pools::files(), image_,
-        [bytes = reply.readAll(), size] {
+        [url, size = IMAGE_SIZE * devicePixelRatio()](const TaskControl& control) {
+            const QByteArray bytes = promotions::picture(url, control.stop);
+            if (bytes.isNull()) return std::optional<QImage>();
             const QImage picture = QImage::fromData(bytes);
-            return picture.isNull() ? picture : picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+            return std::optional(
+                picture.isNull() ? picture : picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation));
         },
-        [this](const TaskResult<QImage>& picture) { show_picture(picture ? *picture : QImage()); });
+        [this](const std::optional<QImage>& picture) { show_picture(picture); });
 }
 
-void PromoTile::show_picture(const QImage& picture) {
-    if (picture.isNull()) return image_->setText(u"Image failed to load"_s);
-    picture_ = QPixmap::fromImage(picture);
+void PromoTile::show_picture(const std::optional<QImage>& picture) {
+    if (!picture) return image_->setText(u"Image error"_s);
+    if (picture->isNull()) return image_->setText(u"Image failed to load"_s);
+    picture_ = QPixmap::fromImage(*picture);
     picture_.setDevicePixelRatio(devicePixelRatio());
     image_->setMinimumWidth(1);  // a picture must not keep the tile from shrinking
     fit_picture();

@@ -4,11 +4,11 @@
 #include "widgets/clickable_frame.h"
 
 #include <QPixmap>
-#include <QPointer>
+
+#include <optional>
+#include <stop_token>
 
 class QLabel;
-class QNetworkAccessManager;
-class QNetworkReply;
 class QVBoxLayout;
 
 /// One promotion: a headline, a picture that comes later, and a button that opens an address. A click anywhere is one
@@ -17,7 +17,7 @@ class PromoTile : public ClickableFrame {
     Q_OBJECT
 
 public:
-    explicit PromoTile(QNetworkAccessManager& network, QWidget* parent = nullptr);
+    explicit PromoTile(QWidget* parent = nullptr);
     ~PromoTile() override;
 
     void show_promo(const Json& promo);  ///< in place of what it showed; nothing when it makes no sense
@@ -29,13 +29,11 @@ protected:
 private:
     void clear();
     void add_image(QVBoxLayout& column, const QString& address);
-    void handle_image_reply();
-    void show_picture(const QImage& picture);
+    void show_picture(const std::optional<QImage>& picture);  ///< none: it could not be fetched
     void fit_picture();
 
-    QNetworkAccessManager& network_;
     QWidget* content_ = nullptr;
     QLabel* image_ = nullptr;
     QPixmap picture_;  ///< as large as a tile may show it
-    QPointer<QNetworkReply> reply_;
+    std::stop_source picture_request_{std::nostopstate};
 };

@@ -143,6 +143,9 @@ void Client::Handle::prepare(const Request& request, curl_slist* headers, Answer
     curl_easy_reset(easy);  // keeps the connection
     curl_easy_setopt(easy, CURLOPT_URL, request.url.toUtf8().constData());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, request.redirections > 0 ? 1L : 0L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, static_cast<long>(request.redirections));
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, request.url.startsWith(u"https:") ? "https" : "http,https");
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a request given up waits for a slow name server
     // Windows keeps its own list of certificates, and refuses one that it can't ask about. A virus scanner that looks

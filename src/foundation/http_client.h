@@ -24,6 +24,7 @@ struct Request {
     std::chrono::milliseconds answer_time{
         0};                     ///< longest time from the last byte sent to the end of the answer; 0: any
     qsizetype answer_size = 0;  ///< most bytes of an answer; 0: any number
+    int redirections = 0;       ///< most that are followed, and never to a less safe address
 };
 
 /// For a request's deadline: what is left until `end`, and never 0, which means none.
@@ -58,8 +59,8 @@ public:
     Client(const Client&) = delete;
     Client& operator=(const Client&) = delete;
 
-    /// Sends the request and waits for the whole answer, whatever its status: also a redirection is an answer, and is
-    /// not followed. Throws Error.
+    /// Sends the request and waits for the whole answer, whatever its status: also a redirection that is not
+    /// followed is an answer. Throws Error.
     /// A stop request from any thread ends the wait at once with Failure::GivenUp.
     Response send(const Request& request, const std::stop_token& stop = {});
 

@@ -1,6 +1,7 @@
 #include "settings/update_actions.h"
 
 #include "foundation/app_config.h"
+#include "foundation/background_task.h"
 #include "foundation/clock.h"
 #include "settings/update_notification_dialog.h"
 #include "widgets/owned_dialog.h"
@@ -16,23 +17,29 @@ UpdateActions::UpdateActions(QSettings& settings, QWidget* page)
     : QObject(page),
       settings_(settings),
       page_(page),
-      status_{UpdateChecker::is_configured() ? u"Checking..."_s : u"Not configured"_s} {
-    connect(&checker_, &UpdateChecker::update_available, this, &UpdateActions::on_update_available);
-    connect(&checker_, &UpdateChecker::no_update_available, this, [this] {
-        show_result({u"Up to date"_s, AppConfig::SUCCESS_COLOR});
-    });
-    connect(&checker_, &UpdateChecker::update_failed, this, [this](const QString& message) {
-        show_result({u"Check failed"_s, AppConfig::DANGER_COLOR, message});
-    });
-    if (UpdateChecker::is_configured()) QTimer::singleShot(2s, this, [this] { check_for_updates(true); });
+      status_{update_check::is_configured() ? u"Checking..."_s : u"Not configured"_s} {
+    if (update_check::is_configured()) QTimer::singleShot(2s, this, [this] { check_for_updates(true); });
 }
 
 void UpdateActions::check_for_updates(bool silent) {
-    if (checker_.is_running()) return;
+    if (is_checking_) return;
+    is_checking_ = true;
     is_manual_check_ = !silent;
     if (!silent) status_.text = u"Checking for updates..."_s;
-    checker_.start();
+    run_in_background(
+        pools::files(), this, [](const TaskControl& control) { return update_check::find(control.stop); },
+        [this](const TaskResult<std::optional<Update>>& result) { finish(result); });
     emit changed();
+}
+
+void UpdateActions::finish(const TaskResult<std::optional<Update>>& result) {
+    is_checking_ = false;
+    if (!result)
+        show_result({u"Check failed"_s, AppConfig::DANGER_COLOR, result.error().message});
+    else if (*result)
+        on_update_available(**result);
+    else
+        show_result({u"Up to date"_s, AppConfig::SUCCESS_COLOR});
 }
 
 void UpdateActions::show_result(const Status& status) {

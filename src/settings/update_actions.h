@@ -1,6 +1,7 @@
 #pragma once
 
-#include "services/update_checker.h"
+#include "foundation/task_result.h"
+#include "services/update_check.h"
 
 #include <QSettings>
 #include <QTime>
@@ -21,19 +22,20 @@ public:
     void check_for_updates(bool silent);  ///< nothing while a check runs
 
     const Status& status() const { return status_; }
-    bool is_manual_check_running() const { return is_manual_check_ && checker_.is_running(); }
+    bool is_manual_check_running() const { return is_manual_check_ && is_checking_; }
     QTime last_check() const { return last_check_; }  ///< since the start
 
 signals:
     void changed();
 
 private:
+    void finish(const TaskResult<std::optional<Update>>& result);
     void on_update_available(const Update& update);
     void show_result(const Status& status);
 
     QSettings& settings_;
     QWidget* const page_;
-    UpdateChecker checker_;
+    bool is_checking_ = false;
     bool is_manual_check_ = false;
     Status status_;
     QTime last_check_;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/update_checker.h"
+#include "services/update_check.h"
 
 #include <QDialog>
 

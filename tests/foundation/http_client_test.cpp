@@ -75,6 +75,9 @@ TEST(HttpClient, EveryStatusIsAnAnswer) {
     LocalServer server;
     server.site.Get("/moved",
                     [](const httplib::Request&, httplib::Response& response) { response.set_redirect("/elsewhere"); });
+    server.site.Get("/elsewhere", [](const httplib::Request&, httplib::Response& response) {
+        response.set_content("found", "text/plain");
+    });
     server.site.Get("/refused", [](const httplib::Request&, httplib::Response& response) {
         response.status = 403;
         response.set_content("why", "text/plain");
@@ -83,6 +86,9 @@ TEST(HttpClient, EveryStatusIsAnAnswer) {
 
     http::Client client;
     EXPECT_EQ(client.send(get(server.url(u"/moved"_s))).status, 302);
+    http::Request followed = get(server.url(u"/moved"_s));
+    followed.redirections = 1;
+    EXPECT_EQ(client.send(followed).body, "found");
     const http::Response refused = client.send(get(server.url(u"/refused"_s)));
     EXPECT_EQ(refused.status, 403);
     EXPECT_EQ(refused.body, "why");

@@ -1,22 +1,22 @@
-#include "services/update_checker.h"
+#include "services/update_check.h"
 #include "foundation/json.h"
+#include "foundation/task_result.h"
 #include "support/local_server.h"
-#include "support/wait.h"
 
 #include <gtest/gtest.h>
 
 #include <QMessageAuthenticationCode>
+#include <QStringList>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-class UpdateCheckerTest : public testing::Test {
+class UpdateCheckTest : public testing::Test {
 protected:
-    UpdateCheckerTest() {
+    UpdateCheckTest() {
         service.site.Post("/api/check_updates.php", [this](const httplib::Request& asked, httplib::Response& answer) {
             request = asked;
-            if (status == 0) return service.hold();
             answer.status = status;
             answer.set_content(reply, "application/json");
         });
@@ -26,19 +26,14 @@ protected:
     }
 
     /// How a check ends, in one line.
-    QString check() {
-        UpdateChecker checker;
-        QStringList ends;
-        QObject::connect(&checker, &UpdateChecker::update_available, [&](const Update& update) {
-            ends.append(u"%1|%2|%3"_s.arg(update.latest_version, update.changelog, update.download_url));
-        });
-        QObject::connect(&checker, &UpdateChecker::no_update_available, [&] { ends.append(u"none"_s); });
-        QObject::connect(&checker, &UpdateChecker::update_failed,
-                         [&](const QString& message) { ends.append(message); });
-        checker.start();
-        checker.start();
-        wait_for([&] { return !ends.isEmpty(); });
-        return ends.join(u" AND "_s);
+    static QString check() {
+        try {
+            const std::optional<Update> update = update_check::find();
+            return update ? u"%1|%2|%3"_s.arg(update->latest_version, update->changelog, update->download_url)
+                          : u"none"_s;
+        } catch (const TaskFailure& failure) {
+            return failure.error().message;
+        }
     }
 
     static constexpr char KEY[] = "a key that nobody sees";
@@ -50,7 +45,7 @@ protected:
 
 }  // namespace
 
-TEST_F(UpdateCheckerTest, SignsWhatItAsks) {
+TEST_F(UpdateCheckTest, SignsWhatItAsks) {
     EXPECT_EQ(check(), u"none"_s);
     EXPECT_EQ(request.get_header_value("User-Agent"), "Vantrelle Loomwright/1.9");
     EXPECT_EQ(request.get_header_value("Content-Type"), "application/json");
@@ -64,7 +59,7 @@ TEST_F(UpdateCheckerTest, SignsWhatItAsks) {
     EXPECT_EQ(text("signature"), QMessageAuthenticationCode::hash(message, KEY, QCryptographicHash::Sha256).toHex());
 }
 
-TEST_F(UpdateCheckerTest, UnderstandsWhatComesBack) {
+TEST_F(UpdateCheckTest, UnderstandsWhatComesBack) {
     struct Case {
         int status;
         const char* reply;
@@ -92,17 +87,4 @@ TEST_F(UpdateCheckerTest, UnderstandsWhatComesBack) {
     EXPECT_EQ(check(), u"Connection error - please check your internet connection"_s);
     qputenv("VANTRELLE_MAKER_KEY", "");
     EXPECT_TRUE(check().startsWith(u"Update check is not configured"_s));
-}
-
-TEST_F(UpdateCheckerTest, SaysNothingOnceItIsGone) {
-    status = 0;
-    bool has_ended = false;
-    {
-        UpdateChecker checker;
-        QObject::connect(&checker, &UpdateChecker::update_failed, [&] { has_ended = true; });
-        checker.start();
-        ASSERT_TRUE(wait_for([&] { return !request.path.empty(); }));
-    }
-    QCoreApplication::processEvents();
-    EXPECT_FALSE(has_ended);
 }
