@@ -2,6 +2,7 @@
 // with all product cards closed and with all of them open, and how long a key in the name takes. Each until the page
 // has been painted, in milliseconds; one frame of the screen is 16.
 #include "app/main_window.h"
+#include "app/pages.h"
 #include "bench_main.h"
 #include "foundation/app_paths.h"
 #include "gui_times.h"
@@ -51,7 +52,7 @@ void edit_templates(benchmark::State& state) {
         MainWindow window;
         window.show();
         run_until([&] { return window.parts().deck.cards().size() == CARDS && !QApplication::activeModalWidget(); });
-        state.counters["first_visit_ms"] = time_of([&] { window.switch_to_templates_page(); });
+        state.counters["first_visit_ms"] = time_of([&] { window.show_page(TEMPLATES_PAGE); });
         rest(1500);
 
         const auto& page = *window.findChild<TemplatesPage*>();

@@ -97,7 +97,7 @@ QWidget* MainWindow::create_content() {
 void MainWindow::add_pages() {
     std::map<PageIndex, Page*> pages;
     try {
-        pages = build_pages(*this);
+        pages = build_pages(*this, parts_, [this](PageIndex page) { show_page(page); });
     } catch (...) {
         log_exception(u"MainWindow -> Page creation"_s);
         throw;
@@ -108,10 +108,6 @@ void MainWindow::add_pages() {
     }
     log_step(u"Pages added to content area"_s);
 }
-
-void MainWindow::switch_to_uploader_page() { show_page(UPLOADER_PAGE); }
-
-void MainWindow::switch_to_templates_page() { show_page(TEMPLATES_PAGE); }
 
 void MainWindow::show_page(int index) {
     sidebar_->set_active_button(index);

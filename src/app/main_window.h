@@ -34,8 +34,7 @@ public:
 
     void close_unasked();  ///< the system wants the program's end: nobody may be there to answer a question
 
-    void switch_to_uploader_page();
-    void switch_to_templates_page();
+    void show_page(int index);  ///< a PageIndex
 
 signals:
     void closing();                 ///< the window has begun to close
@@ -49,7 +48,6 @@ private:
     void configure_window();
     QWidget* create_content();
     void add_pages();
-    void show_page(int index);
     void switch_page(int index);
     void apply_sidebar_preference_for_index(int index);
     void center_on_screen();

@@ -1,8 +1,9 @@
 #include "app/pages.h"
 
-#include "app/main_window.h"
+#include "app/program_parts.h"
 #include "dashboard/analytics_page.h"
 #include "dashboard/dashboard_page.h"
+#include "foundation/debug_log.h"
 #include "log/automation_log_page.h"
 #include "settings/settings_page.h"
 #include "templates/templates_page.h"
@@ -13,21 +14,19 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-DashboardPage* make_dashboard_page(MainWindow& window) {
-    return new DashboardPage({.to_uploader = [&window] { window.switch_to_uploader_page(); },
-                              .to_templates = [&window] { window.switch_to_templates_page(); }},
+DashboardPage* make_dashboard_page(QWidget& window, const std::function<void(PageIndex)>& show_page) {
+    return new DashboardPage({.to_uploader = [show_page] { show_page(UPLOADER_PAGE); },
+                              .to_templates = [show_page] { show_page(TEMPLATES_PAGE); }},
                              &window);
 }
 
-AnalyticsPage* make_analytics_page(MainWindow& window) {
-    ProgramParts& parts = window.parts();
+AnalyticsPage* make_analytics_page(QWidget& window, ProgramParts& parts) {
     auto* const page = new AnalyticsPage(parts.settings, &window);
     QObject::connect(&parts.late_settings, &LateSettings::arrived, page, &AnalyticsPage::load_submissions);
     return page;
 }
 
-SettingsPage* make_settings_page(MainWindow& window, UploaderPage& uploader) {
-    ProgramParts& parts = window.parts();
+SettingsPage* make_settings_page(QWidget& window, ProgramParts& parts, UploaderPage& uploader) {
     auto* const page = new SettingsPage(
         parts.settings,
         {.keys = parts.keys,
@@ -48,8 +47,9 @@ SettingsPage* make_settings_page(MainWindow& window, UploaderPage& uploader) {
 
 }  // namespace
 
-std::map<PageIndex, Page*> build_pages(MainWindow& window) {
-    ProgramParts& parts = window.parts();
+std::map<PageIndex, Page*> build_pages(QWidget& window, ProgramParts& parts,
+                                       const std::function<void(PageIndex)>& show_page) {
+    log_debug(u"Building the page Uploader"_s);
     auto* const uploader = new UploaderPage({.settings = parts.settings,
                                              .late_settings = parts.late_settings,
                                              .saver = parts.saver,
@@ -65,14 +65,14 @@ std::map<PageIndex, Page*> build_pages(MainWindow& window) {
                      &UploaderPage::refresh_thumbnail_default_color);
     // Without the Uploader there is no program; without another page there is one to work with.
     return {
-        {DASHBOARD_PAGE, build_or_replace(u"Dashboard"_s, [&] { return make_dashboard_page(window); })},
+        {DASHBOARD_PAGE, build_or_replace(u"Dashboard"_s, [&] { return make_dashboard_page(window, show_page); })},
         {UPLOADER_PAGE, uploader},
         {TEMPLATES_PAGE, build_or_replace(u"Templates"_s, [&] { return new TemplatesPage(parts.templates, &window); })},
-        {ANALYTICS_PAGE, build_or_replace(u"Analytics"_s, [&] { return make_analytics_page(window); })},
+        {ANALYTICS_PAGE, build_or_replace(u"Analytics"_s, [&] { return make_analytics_page(window, parts); })},
         {AUTOMATION_LOG_PAGE,
          build_or_replace(
              u"Automation Log"_s, [&] { return new AutomationLogPage(&window); },
              u"The Automation Log UI is disabled in this packaged build. Logging continues in 'debug_log.txt', and all "
              "automation events are still recorded."_s)},
-        {SETTINGS_PAGE, build_or_replace(u"Settings"_s, [&] { return make_settings_page(window, *uploader); })}};
+        {SETTINGS_PAGE, build_or_replace(u"Settings"_s, [&] { return make_settings_page(window, parts, *uploader); })}};
 }

@@ -31,6 +31,7 @@ Page* make_placeholder(const QString& name, const QString& notice) {
 }  // namespace
 
 Page* build_or_replace(const QString& name, const std::function<Page*()>& build, const QString& notice) {
+    log_debug(u"Building the page "_s + name);
     try {
         return build();
     } catch (...) {

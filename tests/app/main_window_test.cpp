@@ -1,4 +1,5 @@
 #include "app/main_window.h"
+#include "app/pages.h"
 #include "app/smart_sidebar.h"
 #include "cards/card_widget.h"
 #include "foundation/app_paths.h"
@@ -60,7 +61,7 @@ protected:
         window.setGeometry(START);
         window.show();
         EXPECT_TRUE(QTest::qWaitForWindowExposed(&window));
-        window.switch_to_uploader_page();
+        window.show_page(UPLOADER_PAGE);
     }
 
     QAbstractButton* button(const QString& accessible_name) const {

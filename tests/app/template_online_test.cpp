@@ -1,4 +1,5 @@
 #include "app/main_window.h"
+#include "app/pages.h"
 #include "automation/automation_settings.h"
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
@@ -49,7 +50,7 @@ class TemplateOnline : public testing::Test {
 protected:
     TemplateOnline() {
         show_active(window);
-        window.switch_to_templates_page();
+        window.show_page(TEMPLATES_PAGE);
         QSettings& settings = window.parts().settings;
         StoredLogin(settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
         AUTOMATION_SPEED.write(settings, FASTEST_AUTOMATION);
@@ -106,7 +107,7 @@ protected:
         record.template_id = window.parts().templates.templates()->keys().first();
         for (int language = 0; language < LANGUAGE_COUNT; ++language)
             for (const Field field : {Field::Brand, Field::Title}) record.texts.set_text(language, field, u"Cat"_s);
-        window.switch_to_uploader_page();
+        window.show_page(UPLOADER_PAGE);
         const Card& card = *window.parts().deck.add_new_cards(-1, {record}).first();
         QTest::mouseClick(window.findChild<UploaderToolbar*>()->run_btn, Qt::LeftButton);
         EXPECT_TRUE(wait_for([&] { return card.is_edit_mode() || !user.dialogs.isEmpty(); }, 280));
