@@ -29,7 +29,6 @@ CustomTitleBar::CustomTitleBar(QWidget& window) : QFrame(&window), window_(windo
     row->addWidget(logo);
     auto* const title = new QLabel(AppMeta::window_title());
     title->setObjectName(u"TitleBarText"_s);
-    title->setTextFormat(Qt::RichText);
     row->addWidget(title);
     row->addStretch();
 
@@ -40,6 +39,7 @@ CustomTitleBar::CustomTitleBar(QWidget& window) : QFrame(&window), window_(windo
     connect(maximize_btn_, &QPushButton::clicked, this, &CustomTitleBar::toggle_maximize);
     auto* const close_btn = add_button(u"fa5s.times"_s, u"Close"_s, u"TitleBarCloseButton"_s);
     connect(close_btn, &QPushButton::clicked, &window_, &QWidget::close);
+    window_.installEventFilter(this);
     take_double_click_as_one(close_btn);  // its first half may have closed a dialog that lay above
 }
 
@@ -53,13 +53,17 @@ QPushButton* CustomTitleBar::add_button(const QString& sign, const QString& name
 }
 
 void CustomTitleBar::toggle_maximize() {
-    if (window_.isMaximized()) {
+    if (window_.isMaximized())
         window_.showNormal();
-        set_sign(*maximize_btn_, MAXIMIZE);
-    } else {
+    else
         window_.showMaximized();
-        set_sign(*maximize_btn_, RESTORE);
-    }
+}
+
+/// The system, too, maximises and restores a window that is pulled to the screen's edge or off it.
+bool CustomTitleBar::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::WindowStateChange)
+        set_sign(*maximize_btn_, window_.isMaximized() ? RESTORE : MAXIMIZE);
+    return QFrame::eventFilter(watched, event);
 }
 
 /// It takes the second press, so a hand that trembles on it doesn't shift the window.

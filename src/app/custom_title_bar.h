@@ -16,6 +16,7 @@ public:
 
 protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     QPushButton* add_button(const QString& sign, const QString& name, const QString& object_name);

@@ -7,6 +7,7 @@
 #include "app/failed_start.h"
 #include "app/load_program.h"
 #include "app/main_window.h"
+#include "app/window_frame.h"
 #include "automation/browser_profile.h"
 #include "catalog/product_data.h"
 #include "exchange/restore.h"
@@ -101,7 +102,7 @@ std::unique_ptr<MainWindow> launch_main_app(Application& app) {
         auto window = make_main_window();
         log_step(u"MainWindow instance created"_s);
         window->show();
-        let_taskbar_minimise(window->winId());
+        join_desktop(window->winId());
         log_step(u"MainWindow shown"_s);
         return window;
     } catch (...) {

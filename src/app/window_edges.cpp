@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 #include <QScrollBar>
 #include <QWidget>
+#include <QWindow>
 
 namespace {
 
@@ -31,6 +32,7 @@ void WindowEdges::lay_strips() {
 }
 
 Qt::Edges WindowEdges::get_resize_direction(QPointF position) const {
+    if (window_.isMaximized()) return {};
     Qt::Edges direction;
     if (position.y() <= RESIZE_MARGIN)
         direction |= Qt::TopEdge;
@@ -53,10 +55,13 @@ Qt::CursorShape WindowEdges::get_cursor_shape(Qt::Edges direction) {
 
 bool WindowEdges::begin_resize(const QMouseEvent& press) {
     if (press.button() != Qt::LeftButton) return false;
-    resize_direction_ = get_resize_direction(press.position());
+    const Qt::Edges direction = get_resize_direction(press.position());
+    if (!direction) return false;
+    if (window_.windowHandle()->startSystemResize(direction)) return true;
+    resize_direction_ = direction;
     resize_start_pos_ = press.globalPosition();
     resize_start_geometry_ = window_.geometry();
-    return bool(resize_direction_);
+    return true;
 }
 
 bool WindowEdges::follow(const QMouseEvent& move) {

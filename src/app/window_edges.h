@@ -7,7 +7,8 @@
 class QMouseEvent;
 class QWidget;
 
-/// Resizes a window that has no system frame, by drags that start in the band along its edges.
+/// Resizes a window that has no system frame, by drags that start in the band along its edges. The system does
+/// it where it can.
 class WindowEdges : public QObject {
 public:
     explicit WindowEdges(QWidget& window);
@@ -20,7 +21,7 @@ public:
 
 private:
     bool is_in_window(const QObject& object) const;
-    Qt::Edges get_resize_direction(QPointF position) const;  ///< no edge outside the band
+    Qt::Edges get_resize_direction(QPointF position) const;  ///< no edge outside the band, or while maximised
     static Qt::CursorShape get_cursor_shape(Qt::Edges direction);
 
     void lay_strips();

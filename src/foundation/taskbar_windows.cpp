@@ -13,8 +13,3 @@ void set_taskbar_identity() {
     SetCurrentProcessExplicitAppUserModelID(reinterpret_cast<const wchar_t*>(id.utf16()));
     log_debug(u"launch_main_app: Set AppUserModelID to "_s + id);
 }
-
-void let_taskbar_minimise(WId window) {
-    const HWND handle = reinterpret_cast<HWND>(window);
-    SetWindowLongPtrW(handle, GWL_STYLE, GetWindowLongPtrW(handle, GWL_STYLE) | WS_MINIMIZEBOX);
-}

@@ -2,6 +2,7 @@
 
 #include <QMouseEvent>
 #include <QWidget>
+#include <QWindow>
 
 #include <optional>
 
@@ -30,7 +31,11 @@ private:
     }
     void move(const QMouseEvent& event) {
         if (!(event.buttons() & Qt::LeftButton)) grip_.reset();  // a dialog has taken the release
-        if (grip_ && event.buttons() == Qt::LeftButton) window_.move(event.globalPosition().toPoint() - *grip_);
+        if (!grip_ || event.buttons() != Qt::LeftButton) return;
+        if (window_.windowHandle()->startSystemMove())
+            grip_.reset();
+        else
+            window_.move(event.globalPosition().toPoint() - *grip_);
     }
 
     QWidget& window_;

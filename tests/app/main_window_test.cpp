@@ -175,6 +175,8 @@ TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
     QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, {300, 20});
     EXPECT_FALSE(window.isMaximized());
     EXPECT_EQ(maximise->text(), IconFont::text(u"fa5s.window-maximize"_s));
+    window.setWindowState(Qt::WindowMaximized);  // as when the system does it
+    EXPECT_EQ(maximise->text(), IconFont::text(u"fa5s.window-restore"_s));
     click("Minimize");
     EXPECT_TRUE(window.isMinimized());
 }

@@ -1,0 +1,3 @@
+#include "app/window_frame.h"
+
+void join_desktop(WId /*window*/) {}
