@@ -4,6 +4,7 @@
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
+#include "foundation/files.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -27,11 +28,7 @@ QByteArray to_line(const LogEntry& entry) {
     record["source"] = json::from_text(entry.source);
     record["message"] = json::from_text(entry.message);
     record["details"] = entry.details.is_object() ? entry.details : Json::object();
-#ifdef Q_OS_WIN
-    return json::dump_line(record) + "\r\n";
-#else
-    return json::dump_line(record) + '\n';
-#endif
+    return json::dump_line(record) + files::line_end().data();
 }
 
 LogEntry from_line(const QByteArray& line) {

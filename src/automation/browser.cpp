@@ -1,5 +1,6 @@
 #include "automation/browser.h"
 
+#include "automation/installed_chrome.h"
 #include "automation/local_driver.h"
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
@@ -18,10 +19,6 @@
 #include <variant>
 #include <vector>
 
-#if defined(Q_OS_UNIX)
-#include <unistd.h>
-#endif
-
 using namespace Qt::StringLiterals;
 using std::chrono::milliseconds;
 using std::chrono::seconds;
@@ -35,21 +32,13 @@ constexpr seconds OBTAIN_LIMIT{60};  ///< for probing, closing and starting toge
 
 using Answer = std::variant<std::shared_ptr<BrowserSession>, BrowserFailure>;
 
-bool runs_as_root() {
-#if defined(Q_OS_UNIX)
-    return geteuid() == 0;
-#else
-    return false;
-#endif
-}
-
 webdriver::Options chrome_options(const QString& driver) {
     webdriver::Options options;
     if (!driver.isEmpty()) options.driver_path = driver;
     options.profile = AppPaths::CHROME_PROFILE();
     options.arguments = {u"--disable-gpu"_s};
-    // It turns off the browser's protection for every page; Chrome refuses to start as root without it.
-    if (runs_as_root()) options.arguments.append(u"--no-sandbox"_s);
+    // It turns off the browser's protection for every page.
+    if (installed_chrome::needs_no_sandbox()) options.arguments.append(u"--no-sandbox"_s);
     options.arguments.append(u"--log-level=3"_s);
     options.arguments += qEnvironmentVariable("VANTRELLE_CHROME_ARGS").split(u' ', Qt::SkipEmptyParts);
     options.exclude_switches = {u"enable-logging"_s};

@@ -13,4 +13,7 @@ std::optional<QString> version();
 /// Whether a Chrome has its data in this folder open.
 bool is_using(const QString& profile_folder);
 
+/// Whether it refuses to start with its sandbox: as root, which Windows doesn't have.
+bool needs_no_sandbox();
+
 }  // namespace installed_chrome

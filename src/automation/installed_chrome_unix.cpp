@@ -7,6 +7,8 @@
 #include <QRegularExpression>
 #include <QStandardPaths>
 
+#include <unistd.h>
+
 using namespace Qt::StringLiterals;
 
 namespace installed_chrome {
@@ -32,5 +34,7 @@ bool is_using(const QString& profile_folder) {
     const qint64 pid = owner.section(u'-', -1).toLongLong(&is_number);
     return is_number && webdriver::ProcessGroup::is_running(pid);
 }
+
+bool needs_no_sandbox() { return geteuid() == 0; }
 
 }  // namespace installed_chrome

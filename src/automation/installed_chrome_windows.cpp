@@ -34,4 +34,6 @@ bool is_using(const QString& profile_folder) {
         [&] { return !lock.exists() || lock.open(QIODevice::ReadWrite | QIODevice::ExistingOnly); });
 }
 
+bool needs_no_sandbox() { return false; }
+
 }  // namespace installed_chrome

@@ -8,14 +8,6 @@ using namespace Qt::StringLiterals;
 
 namespace local_driver {
 
-#if defined(Q_OS_WIN)
-const QString FILE_NAME = u"chromedriver.exe"_s;
-const QString PLATFORM = u"win64"_s;
-#else
-const QString FILE_NAME = u"chromedriver"_s;
-const QString PLATFORM = u"linux64"_s;
-#endif
-
 QString folder() { return QCoreApplication::applicationDirPath() + u"/drivers"_s; }
 
 /// Whoever unpacks the maker's archive there gets a folder of its own, and at Windows another one around it. An older

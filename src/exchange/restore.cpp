@@ -62,10 +62,8 @@ QString target_of(const QString& member, const QList<BackupItem>& items) {
     if (item == items.end()) return {};
     if (item->kind != BackupItem::BrowserProfile) return parts.size() == 1 ? parts.first() : QString();
     parts.removeIf([](const QString& part) { return part.isEmpty() || part == u"." || part == u".."; });
-#ifdef Q_OS_WIN
-    for (const QString& part : parts)
-        if (part.contains(u':')) fail(u"The backup holds a name that cannot be stored: "_s + member);
-#endif
+    if (!std::ranges::all_of(parts, files::is_possible_name))
+        fail(u"The backup holds a name that cannot be stored: "_s + member);
     return parts.size() == 1 ? QString() : parts.join(u'/');  // no file in the place of the folder
 }
 

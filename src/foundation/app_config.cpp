@@ -64,17 +64,6 @@ QStringView name_at(QStringView sheet, qsizetype start) {
 
 }  // namespace
 
-const QString& AppConfig::PRIMARY_FONT() {
-#if defined(Q_OS_MACOS)
-    static const QString family = u"Helvetica Neue"_s;
-#elif defined(Q_OS_WIN)
-    static const QString family = u"Segoe UI"_s;
-#else
-    static const QString family = u"Arial"_s;
-#endif
-    return family;
-}
-
 QString AppConfig::style(QStringView sheet) {
     QString result;
     result.reserve(sheet.size());

@@ -22,6 +22,12 @@ bool open_to_read(QFile& file);
 /// Whether another program has this file open so that nobody can replace it.
 bool is_held(const QString& path);
 
+/// Whether a file may be called so, wherever its name comes from. On Windows, "a:b" would be a hidden part of "a".
+bool is_possible_name(const QString& name);
+
+/// How this system's programs end a line of a text.
+QLatin1StringView line_end();
+
 /// Why a file could not be replaced. Windows says only that access is denied when another program has it open.
 QString explain_refusal(const QString& path, const QString& system_reason);
 

@@ -33,6 +33,10 @@ bool is_held(const QString& path) {
     return false;
 }
 
+bool is_possible_name(const QString& name) { return !name.contains(u':'); }
+
+QLatin1StringView line_end() { return QLatin1StringView("\r\n"); }
+
 /// Not with std::filesystem, which gives "Input/output error" as the reason for nearly everything.
 bool move(const QString& from, const QString& to, QString* reason) {
     DWORD error = 0;

@@ -92,11 +92,6 @@ bool write(QIODevice& file, const QSettings::SettingsMap& values) {
 }  // namespace
 
 QSettings::Format settings_format() {
-#ifdef Q_OS_WIN
-    constexpr Qt::CaseSensitivity AS_IN_INI = Qt::CaseInsensitive;
-#else
-    constexpr Qt::CaseSensitivity AS_IN_INI = Qt::CaseSensitive;
-#endif
-    static const QSettings::Format format = QSettings::registerFormat(u"conf"_s, read, write, AS_IN_INI);
+    static const QSettings::Format format = QSettings::registerFormat(u"conf"_s, read, write);
     return format;
 }

@@ -362,10 +362,7 @@ void AutomationLogPage::save_log_to_file() {
     const QString path =
         desktop().save_file({.parent = this, .title = u"Save Log"_s, .start = name, .filter = u"Text files (*.txt)"_s});
     if (path.isEmpty()) return;
-    QString text = log_display_->text();
-#ifdef Q_OS_WIN
-    text.replace(u'\n', u"\r\n"_s);
-#endif
+    const QString text = log_display_->text().replace(u'\n', files::line_end());
     run_in_background(
         pools::files(), this,
         [path, text] {

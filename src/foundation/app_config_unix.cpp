@@ -1,0 +1,8 @@
+#include "foundation/app_config.h"
+
+using namespace Qt::StringLiterals;
+
+const QString& AppConfig::PRIMARY_FONT() {
+    static const QString family = u"Arial"_s;
+    return family;
+}
