@@ -17,8 +17,6 @@ bool is_set(const Json& value) {
     return !value.empty();
 }
 
-bool is_on(const Json& options, const char* key) { return is_set(options.value(key, Json())); }
-
 std::optional<double> real_number(const Json& value) {
     bool readable = value.is_number() || value.is_boolean();
     double number = 0;
