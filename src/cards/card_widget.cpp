@@ -191,10 +191,7 @@ void CardWidget::build_body() {
         if (is_open) body_->setMaximumHeight(QWIDGETSIZE_MAX);  // in a narrow window its rows take more height
         body_->setVisible(is_open);  // no key may reach a field or a template choice that nobody sees
     });
-    show_language();
-    show_texts();
-    show_template();
-    body_->show_services(*card_);
+    refresh(Card::Changes(Card::Everything).setFlag(Card::Opening, false));
     if (is_screenshot_mode_) set_screenshot_mode(true);
 }
 

@@ -44,7 +44,7 @@ bool seek(QFileDevice& file, void* data, zip_uint64_t length) {
     return target >= 0 && file.seek(target);
 }
 
-/// The library knows only that something failed, and the user has to know what.
+/// Keeps the reason of the first failure for the user: the library only passes on that something failed.
 zip_int64_t explain(const Source& source, bool worked, const QString& why = {}) {
     if (!worked && source.reason->isEmpty()) *source.reason = why.isEmpty() ? source.writing->errorString() : why;
     return worked ? 0 : -1;

@@ -28,7 +28,7 @@ public:
         Opening = 1 << 9,
         Language = 1 << 10,
         Services = 1 << 11,  ///< texts that are awaited, and what became of them
-        Unsaved = 1 << 12,   ///< comes with another one: the store shall know of it soon
+        Unsaved = 1 << 12,   ///< comes with another one, when that has to be stored
         Everything = (1 << 12) - 1
     };
     Q_DECLARE_FLAGS(Changes, Change)

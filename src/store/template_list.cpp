@@ -66,7 +66,7 @@ QString TemplateList::find(const QString& id, const QString& name) const {
     if (!id.isEmpty()) return places_.contains(id) ? id : QString();
     const auto names = forms(name);
     for (std::size_t form = 0; form < names.size(); ++form) {
-        if (names[form].isEmpty()) continue;  // "(2024)" and "(2025)" have nothing in common but that
+        if (names[form].isEmpty()) continue;  // a name such as "(2024)", of which the shorter forms leave nothing
         if (const QString found = ids_[form].value(names[form]); !found.isEmpty()) return found;
     }
     return {};
