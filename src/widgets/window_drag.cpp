@@ -1,5 +1,6 @@
 #include "widgets/window_drag.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
@@ -32,10 +33,22 @@ private:
     void move(const QMouseEvent& event) {
         if (!(event.buttons() & Qt::LeftButton)) grip_.reset();  // a dialog has taken the release
         if (!grip_ || event.buttons() != Qt::LeftButton) return;
+        const QPoint pointer = event.globalPosition().toPoint();
+        if (window_.isMaximized()) return restore(pointer);  // it is there only when the pointer moves again
         if (window_.windowHandle()->startSystemMove())
             grip_.reset();
         else
-            window_.move(event.globalPosition().toPoint() - *grip_);
+            window_.move(pointer - *grip_);
+    }
+
+    /// Not every system restores a maximised window that is pulled. It stays under the pointer, and while the hand only
+    /// trembles, as in a double-click, it stays maximised.
+    void restore(QPoint pointer) {
+        if ((pointer - *grip_ - window_.pos()).manhattanLength() < QApplication::startDragDistance()) return;
+        const QSize size = window_.normalGeometry().size();
+        grip_->setX(grip_->x() * size.width() / window_.width());
+        window_.showNormal();
+        window_.setGeometry({pointer - *grip_, size});
     }
 
     QWidget& window_;

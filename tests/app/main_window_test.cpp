@@ -181,6 +181,16 @@ TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
     EXPECT_TRUE(window.isMinimized());
 }
 
+TEST_F(MainWindowTest, IsRestoredByAPullAtItsTitleBar) {
+    click("Maximize");
+    const QPoint grip = window.pos() + QPoint(300, 5);
+    mouse.drag(grip, {2, 2});
+    EXPECT_TRUE(window.isMaximized()) << "the hand only trembles";
+    mouse.drag(grip, {40, 60});
+    EXPECT_FALSE(window.isMaximized());
+    EXPECT_TRUE(window.geometry().contains(grip + QPoint(40, 60)));
+}
+
 TEST_F(MainWindowTest, StaysWhenItsFirstKeyIsSpace) {
     ASSERT_TRUE(QTest::qWaitForWindowActive(&window, 60000));
     QTest::keyClick(window.windowHandle(), Qt::Key_Space);
