@@ -61,7 +61,7 @@ void run_and_cancel(benchmark::State& state) {
     for (auto _ : state) {
         const Silence silence;
         UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.artworks,
-                           parts.templates, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
+                           parts.templates, parts.catalog, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
         page.resize(1240, 800);
         page.show();
         const auto cards_with = [&parts](CardStatus::Kind status) {

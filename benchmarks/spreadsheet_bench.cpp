@@ -62,7 +62,7 @@ void create_cards(benchmark::State& state) {
         FakeUser user;
         ProgramParts parts;
         UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.artworks,
-                           parts.templates, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
+                           parts.templates, parts.catalog, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
         page.resize(1240, 800);
         page.show();
         run_until(pools::all_idle);

@@ -35,7 +35,8 @@ void store_work() {
     AUTO_SAVE_ON_EXIT.write(settings, true);
 
     TemplateStore templates(AppPaths::TEMPLATES_FILE());
-    TemplateEditing editing;
+    const UserPrices prices(AppPaths::PRICES_FILE());
+    TemplateEditing editing(prices);
     for (int number = 1; number <= TEMPLATES; ++number) {
         editing.name = u"Shirts %1"_s.arg(number);
         editing.set_all_markets(number % 2 == 0);

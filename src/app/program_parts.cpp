@@ -18,7 +18,9 @@ ProgramParts::ProgramParts()
       deck(settings, saver),
       keys(settings),
       deepl_usage(keys),
-      texts(settings, keys, deepl_usage) {}
+      texts(settings, keys, deepl_usage) {
+    catalog.load();
+}
 
 void ProgramParts::close_browser() {
     if (browser.is_open()) browser.close();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/browser.h"
+#include "catalog/user_catalog.h"
 #include "foundation/late_settings.h"
 #include "services/deepl_usage.h"
 #include "services/service_keys.h"
@@ -21,6 +22,7 @@ struct ProgramParts {
     QSettings settings;
     LateSettings late_settings;
     CardSaver saver;
+    UserCatalog catalog;
     ArtworkShelf artworks;
     TemplateStore templates;
     CardDeck deck;

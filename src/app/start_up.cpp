@@ -9,7 +9,6 @@
 #include "app/main_window.h"
 #include "app/window_frame.h"
 #include "automation/browser_profile.h"
-#include "catalog/product_data.h"
 #include "exchange/restore.h"
 #include "foundation/app_config.h"
 #include "foundation/app_meta.h"
@@ -95,10 +94,6 @@ std::unique_ptr<MainWindow> launch_main_app(Application& app) {
     log_debug(u"launch_main_app started"_s);
     try {
         set_identity(app);
-        ProductData::load_custom_prices();
-        log_step(u"Custom prices loaded"_s);
-        ProductData::load_preferred_colors();
-        log_step(u"Preferred colors loaded"_s);
         auto window = make_main_window();
         log_step(u"MainWindow instance created"_s);
         window->show();

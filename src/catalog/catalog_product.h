@@ -19,9 +19,6 @@ struct ProductPrices {
     bool operator==(const ProductPrices&) const = default;
 };
 
-/// Garments can be printed on the back, accessories have a background colour, drinkware is printed all around.
-enum class ProductGroup { garment, accessory, drinkware };
-
 /// One product of the catalogue. What a product has no choice of stays empty.
 struct CatalogProduct {
     QString id;
@@ -32,9 +29,10 @@ struct CatalogProduct {
     QString background_color{};
     ProductPrices prices{};
 
-    ProductGroup group() const {
-        if (!background_color.isEmpty()) return ProductGroup::accessory;
-        return fit_types.isEmpty() ? ProductGroup::drinkware : ProductGroup::garment;
-    }
+    // What its page offers beside the artwork's place
+    bool has_background_color() const { return !background_color.isEmpty(); }
+    bool prints_on_back() const { return !fit_types.isEmpty(); }                             ///< as every garment
+    bool prints_all_around() const { return !has_background_color() && !prints_on_back(); }  ///< drinkware
+
     bool operator==(const CatalogProduct&) const = default;
 };

@@ -14,12 +14,7 @@ MarketPrices by_market(const QStringList& markets, std::initializer_list<double>
 
 }  // namespace
 
-const QStringList& ProductData::ACCESSORY_PRODUCTS() {
-    static const QStringList products{u"POP_SOCKET"_s, u"PHONE_CASE_APPLE_IPHONE"_s, u"TOTE_BAG"_s, u"THROW_PILLOW"_s};
-    return products;
-}
-
-const QList<CatalogProduct>& ProductData::FACTORY_PRODUCTS() {
+const QList<CatalogProduct>& ProductData::PRODUCTS() {
     static const QStringList us{u"US"_s};
     static const QStringList west{u"US"_s, u"UK"_s, u"DE"_s, u"FR"_s, u"IT"_s, u"ES"_s};
     static const QStringList everywhere = west + QStringList{u"JP"_s};

@@ -92,14 +92,14 @@ const OrderedMap<QStringList>& ProductData::ALL_COLORS() {
     return colors;
 }
 
-const QStringList& ProductData::FACTORY_LIGHT_COLORS() {
+const QStringList& ProductData::LIGHT_COLORS() {
     static const QStringList colors{
         u"Black"_s,         u"Baby Blue"_s,    u"Heather Grey"_s, u"Lemon"_s, u"Pink"_s,  u"Silver"_s, u"White"_s,
         u"Golden Yellow"_s, u"Pink Heather"_s, u"Beige"_s,        u"Grey"_s,  u"Mauve"_s, u"Tan"_s};
     return colors;
 }
 
-const QStringList& ProductData::FACTORY_DARK_COLORS() {
+const QStringList& ProductData::DARK_COLORS() {
     static const QStringList colors{
         u"Pink Heather"_s,   u"Asphalt"_s,      u"Black"_s,         u"Brown"_s,    u"Cranberry"_s,    u"Dark Heather"_s,
         u"Grass"_s,          u"Heather Blue"_s, u"Kelly Green"_s,   u"Navy"_s,     u"Olive"_s,        u"Orange"_s,

@@ -30,7 +30,7 @@ OrderedMap<QString> print_option_locators(const CatalogProduct& product) {
         {u"vertical_btn"_s, u"button#center-vertical-btn"_s},
         {u"fill_btn"_s, u"button#fill-artwork-btn"_s},
     };
-    if (product.group() == ProductGroup::accessory) {
+    if (product.has_background_color()) {
         const QString button = u"button#color-btn"_s;
         const bool nested = product.id == u"THROW_PILLOW";
         locators.set(u"background_color_btn"_s,
@@ -39,7 +39,7 @@ OrderedMap<QString> print_option_locators(const CatalogProduct& product) {
         return locators;
     }
     locators.set(u"front_delete_btn"_s, u"img.delete-button"_s);
-    if (product.group() == ProductGroup::garment) {
+    if (product.prints_on_back()) {
         locators.set(u"back_toggle_btn"_s, u"button.btn-BACK"_s);
         locators.set(u"back_upload_input"_s, u"input#"_s + product.id + u"-BACK-wizzy"_s);
     } else {
@@ -60,6 +60,6 @@ OrderedMap<ProductLocators> all_locators(const QList<CatalogProduct>& products) 
 }  // namespace
 
 const OrderedMap<ProductLocators>& ProductData::SELECTORS() {
-    static const OrderedMap<ProductLocators> locators = all_locators(FACTORY_PRODUCTS());
+    static const OrderedMap<ProductLocators> locators = all_locators(PRODUCTS());
     return locators;
 }

@@ -1,6 +1,7 @@
 #include "catalog/preferred_colors.h"
 
 #include "catalog/choices_json.h"
+#include "catalog/product_data.h"
 
 using namespace Qt::StringLiterals;
 
@@ -16,8 +17,8 @@ QStringList with_changes(QStringList list, const QStringList& before, const QStr
 
 }  // namespace
 
-PreferredColors::PreferredColors(const Lists& factory, const QString& path)
-    : lists_(factory), saved_(factory), file_(path) {}
+PreferredColors::PreferredColors(const QString& path)
+    : lists_{ProductData::LIGHT_COLORS(), ProductData::DARK_COLORS()}, saved_(lists_), file_(path) {}
 
 void PreferredColors::load() {
     const std::optional<Json> colors = json::read_object(file_);

@@ -13,14 +13,14 @@ public:
         bool operator==(const Lists&) const = default;
     };
 
-    PreferredColors(const Lists& factory, const QString& path);
+    explicit PreferredColors(const QString& path);
 
     const Lists& lists() const { return lists_; }
     void set(const Lists& lists) { lists_ = lists; }
 
     void load();
     void retry_load();
-    bool save(QString* reason);
+    bool save(QString* reason = nullptr);  ///< false while the file lacks a change
     bool are_saved() const { return lists_ == saved_; }
 
 private:

@@ -2,12 +2,18 @@
 
 #include "catalog/choices_json.h"
 #include "catalog/price.h"
+#include "catalog/product_data.h"
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
 
-UserPrices::UserPrices(const QList<CatalogProduct>& factory, const QString& path) : factory_(factory), file_(path) {}
+UserPrices::UserPrices(const QString& path) : products_(ProductData::PRODUCTS()), file_(path) {}
+
+ProductPrices UserPrices::of(QStringView product_id) const {
+    const auto product = std::ranges::find(products_, product_id, &CatalogProduct::id);
+    return product == products_.end() ? ProductPrices() : product->prices;
+}
 
 CatalogProduct* UserPrices::find(QStringView product_id) {
     const auto product = std::ranges::find(products_, product_id, &CatalogProduct::id);
@@ -36,15 +42,15 @@ void UserPrices::raise(QStringView product_id, int amount) {
 }
 
 void UserPrices::reset(QStringView product_id) {
-    const auto factory = std::ranges::find(factory_, product_id, &CatalogProduct::id);
-    if (factory == factory_.end()) return;
+    const CatalogProduct* const factory = ProductData::product(product_id);
+    if (!factory) return;
     find(product_id)->prices = factory->prices;
     changes_.update(choices_json::from_prices({*factory}));
 }
 
 /// While the file is still there, the factory's prices have yet to replace those in it.
 bool UserPrices::reset_all() {
-    products_ = factory_;
+    products_ = ProductData::PRODUCTS();
     const bool is_removed = file_.remove();
     changes_ = is_removed ? Json::object() : choices_json::from_prices(products_);
     return is_removed;
@@ -53,7 +59,7 @@ bool UserPrices::reset_all() {
 void UserPrices::load() {
     const std::optional<Json> prices = json::read_object(file_);
     if (!prices) return;
-    products_ = factory_;
+    products_ = ProductData::PRODUCTS();
     changes_ = Json::object();
     if (!choices_json::merge_prices(*prices, products_)) file_.mark_damaged(u"some of its prices are no numbers"_s);
 }

@@ -33,7 +33,7 @@ QString time_of_day() { return clock_time::local_now().toString(u"HH:mm:ss"_s); 
 }  // namespace
 
 AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck& deck, const TemplateStore& templates,
-                                 AskUser ask_user, QObject* parent)
+                                 UserCatalog& catalog, AskUser ask_user, QObject* parent)
     : QObject(parent),
       settings_(settings),
       browser_(browser),
@@ -41,7 +41,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       templates_(templates),
       ask_user_(std::move(ask_user)),
       inspection_(deck, templates),
-      runner_(settings, browser, pause_),
+      runner_(settings, catalog, browser, pause_),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
       failures_([this](const QueueMessage& message) { emit told(message); }) {
     connect(&runner_, &CardRunner::about_to_submit, this, &AutomationQueue::on_about_to_submit);

@@ -28,7 +28,7 @@ public:
     enum class State { Idle, Running, Paused };
 
     AutomationQueue(QSettings& settings, Browser& browser, CardDeck& deck, const TemplateStore& templates,
-                    AskUser ask_user, QObject* parent = nullptr);
+                    UserCatalog& catalog, AskUser ask_user, QObject* parent = nullptr);
 
     /// Replaces the maker of the cards' workers.
     void set_worker_factory(CardRunner::WorkerFactory factory) { runner_.create_worker = std::move(factory); }

@@ -19,11 +19,13 @@ bool CardRun::is_outdated() const {
     return card && content(card->record()) != content(record);
 }
 
-CardRunner::CardRunner(QSettings& settings, Browser& browser, std::shared_ptr<const RunPause> pause)
+CardRunner::CardRunner(QSettings& settings, UserCatalog& catalog, Browser& browser,
+                       std::shared_ptr<const RunPause> pause)
     : create_worker([](auto session, auto job, auto worker_pause) {
           return std::make_shared<DivavAutomationWorker>(std::move(session), std::move(job), std::move(worker_pause));
       }),
       settings_(settings),
+      catalog_(catalog),
       pause_(std::move(pause)),
       preparation_(settings, browser) {}
 
@@ -37,7 +39,7 @@ void CardRunner::start(Card& card, const Templates& templates) {
     card.set_in_a_run(true);
     show_progress();
     try {
-        const CardJob job = run_checks::make_job(card, templates, settings_);
+        const CardJob job = run_checks::make_job(card, templates, catalog_, settings_);
         preparation_.begin([this, job](const auto& login, const auto& browser) { start_worker(job, login, browser); },
                            [this](const RunFailure& failure) { fail_preparation(failure); });
     } catch (const std::exception& error) {

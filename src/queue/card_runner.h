@@ -2,6 +2,7 @@
 
 #include "automation/card_worker.h"
 #include "automation/run_pause.h"
+#include "catalog/user_catalog.h"
 #include "queue/run_failure.h"
 #include "queue/run_preparation.h"
 #include "store/card.h"
@@ -40,7 +41,7 @@ public:
     using WorkerFactory = std::function<std::shared_ptr<CardWorker>(std::shared_ptr<BrowserSession>, CardJob,
                                                                     std::shared_ptr<const RunPause>)>;
 
-    CardRunner(QSettings& settings, Browser& browser, std::shared_ptr<const RunPause> pause);
+    CardRunner(QSettings& settings, UserCatalog& catalog, Browser& browser, std::shared_ptr<const RunPause> pause);
 
     WorkerFactory create_worker;
 
@@ -87,6 +88,7 @@ private:
     void on_automation_error(int run, const RunFailure& failure);
 
     QSettings& settings_;
+    UserCatalog& catalog_;
     const std::shared_ptr<const RunPause> pause_;
     RunPreparation preparation_;
     std::optional<Current> current_;

@@ -52,7 +52,8 @@ QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<Tem
     return lines;
 }
 
-CardJob run_checks::make_job(const Card& card, const Templates& templates, const QSettings& settings) {
+CardJob run_checks::make_job(const Card& card, const Templates& templates, UserCatalog& catalog,
+                             const QSettings& settings) {
     const CardRecord& record = card.record();
     CardJob job;
     // Card and template may have changed since they were checked for the queue.
@@ -62,8 +63,8 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, const
     if (card.template_choice() != CUSTOM_SETTINGS_ID) {
         const std::optional<TemplateRecord> chosen = templates.find(card.template_choice());
         if (!chosen) throw std::runtime_error("Please select a template or choose 'Custom settings'.");
-        const bool are_prices_known = ProductData::retry_unread_files();
-        job.template_data = with_shown_prices(*chosen);
+        const bool are_prices_known = catalog.retry_unread_files();
+        job.template_data = with_shown_prices(*chosen, catalog.prices);
         // What the template leaves open would go online with the factory's prices.
         if (!are_prices_known && job.template_data->json() != chosen->json())
             throw std::runtime_error("Your default prices cannot be read. Another program may be using " +

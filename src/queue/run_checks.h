@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/card_job.h"
+#include "catalog/user_catalog.h"
 #include "queue/obstacle.h"
 #include "queue/template_facts.h"
 #include "store/card.h"
@@ -19,6 +20,6 @@ QStringList missing_texts(const ListingTexts& texts, const QList<TemplateFacts::
 
 /// All that a worker needs but the login. Throws std::runtime_error when the choice names no template: only "Custom
 /// settings" runs without one, on the products saved in the account.
-CardJob make_job(const Card& card, const Templates& templates, const QSettings& settings);
+CardJob make_job(const Card& card, const Templates& templates, UserCatalog& catalog, const QSettings& settings);
 
 }  // namespace run_checks

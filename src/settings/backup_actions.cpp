@@ -1,6 +1,5 @@
 #include "settings/backup_actions.h"
 
-#include "catalog/product_data.h"
 #include "exchange/restore.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
@@ -140,8 +139,8 @@ void BackupActions::save_cards(const std::function<void()>& saved, const QDeadli
 
 /// Gives why something could not be saved.
 QString BackupActions::save_small_files() {
-    if (!ProductData::save_custom_prices()) return u"The latest prices could not be saved."_s;
-    if (!ProductData::save_preferred_colors()) return u"The latest preferred colors could not be saved."_s;
+    if (!program_.catalog.prices.save()) return u"The latest prices could not be saved."_s;
+    if (!program_.catalog.colors.save()) return u"The latest preferred colors could not be saved."_s;
     if (!program_.templates.save()) return u"The latest changes of the templates could not be saved."_s;
     if (!write_settings(settings_)) return u"The latest changes to the settings could not be saved."_s;
     return {};
@@ -226,8 +225,8 @@ void BackupActions::unpack(const QString& archive, const QList<BackupItem>& item
 
 void BackupActions::exchange(const QList<BackupItem>& items, const QList<BackupItem>& missing) {
     const bool with_cards = has(items, BackupItem::Cards);
-    ProductData::save_custom_prices();  // nothing may wait that would be written over what comes now
-    settings_.sync();                   // nor be merged into it
+    program_.catalog.prices.save();  // nothing may wait that would be written over what comes now
+    settings_.sync();                // nor be merged into it
     QString problem;
     try {
         restore::exchange();

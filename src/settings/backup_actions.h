@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/browser.h"
+#include "catalog/user_catalog.h"
 #include "exchange/backup.h"
 #include "store/card_deck.h"
 #include "store/card_saver.h"
@@ -24,6 +25,7 @@ public:
         CardSaver& saver;
         CardDeck& deck;
         TemplateStore& templates;
+        UserCatalog& catalog;
         Browser& browser;
         std::function<bool()> is_automation_active;  ///< or paused
         std::function<void()> load_cards;            ///< shows the stored ones, whatever the settings say

@@ -1,6 +1,5 @@
 #include "settings/default_prices_block.h"
 
-#include "catalog/product_data.h"
 #include "settings/price_scroll_area.h"
 #include "settings/product_price_card.h"
 #include "settings/save_status.h"
@@ -22,9 +21,10 @@ constexpr int LOWEST_AREA = 200;
 
 }  // namespace
 
-DefaultPricesBlock::DefaultPricesBlock(QSettings& settings)
+DefaultPricesBlock::DefaultPricesBlock(QSettings& settings, UserPrices& prices)
     : SettingsBlock(settings, {.icon = u"fa5s.dollar-sign"_s, .title = u"Default Price Management"_s, .icon_size = 20},
                     QSize(0, 0), 15),
+      prices_(prices),
       area_(create_cards()),
       status_(new SaveStatus(u"prices"_s)) {
     save_timer_.setSingleShot(true);
@@ -51,8 +51,8 @@ PriceScrollArea* DefaultPricesBlock::create_cards() {
     auto* const column = new QVBoxLayout(content);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(15);
-    for (const CatalogProduct& product : ProductData::PRODUCTS()) {
-        auto* const card = new ProductPriceCard(product);
+    for (const CatalogProduct& product : prices_.products()) {
+        auto* const card = new ProductPriceCard(product, prices_);
         connect(card, &ProductPriceCard::changed, &save_timer_, qOverload<>(&QTimer::start));
         column->addWidget(card);
         cards_.append(card);
@@ -63,9 +63,9 @@ PriceScrollArea* DefaultPricesBlock::create_cards() {
 }
 
 void DefaultPricesBlock::load() {
-    ProductData::retry_unread_files();
+    prices_.retry_load();
     for (ProductPriceCard* const card : std::as_const(cards_)) card->load();
-    if (ProductData::are_prices_saved()) status_->tell({});
+    if (prices_.are_saved()) status_->tell({});
 }
 
 /// The block fills the tab, so that its buttons stay in view while the cards scroll.
@@ -75,8 +75,7 @@ void DefaultPricesBlock::fit(int height) {
 }
 
 void DefaultPricesBlock::raise_all(int amount) {
-    for (const ProductPriceCard* const card : std::as_const(cards_))
-        ProductData::raise_prices(card->product_id(), amount);
+    for (const ProductPriceCard* const card : std::as_const(cards_)) prices_.raise(card->product_id(), amount);
     load();
     save_timer_.start();
 }
@@ -86,7 +85,7 @@ void DefaultPricesBlock::reset_all() {
         u"Are you sure you want to reset all prices for all products to their original factory defaults?\n"
         "This action cannot be undone."_s;
     if (!ConfirmDialog::ask(this, u"Confirm Reset All Prices"_s, question)) return;
-    if (!ProductData::reset_all_prices_to_factory()) save_timer_.start();
+    if (!prices_.reset_all()) save_timer_.start();
     load();
     for (ProductPriceCard* const card : std::as_const(cards_)) card->reset_step();
 }
@@ -94,6 +93,6 @@ void DefaultPricesBlock::reset_all() {
 /// Somebody else may have saved meanwhile, or replaced the prices by those of a backup.
 void DefaultPricesBlock::save() {
     QString reason;
-    if (!ProductData::are_prices_saved() && !ProductData::save_custom_prices(&reason)) status_->tell(reason);
+    if (!prices_.are_saved() && !prices_.save(&reason)) status_->tell(reason);
     load();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalog/user_prices.h"
 #include "settings/settings_block.h"
 
 #include <QTimer>
@@ -13,7 +14,7 @@ class DefaultPricesBlock : public SettingsBlock {
     Q_OBJECT
 
 public:
-    explicit DefaultPricesBlock(QSettings& settings);
+    DefaultPricesBlock(QSettings& settings, UserPrices& prices);
 
     void load() override;
     void fit(int height) override;
@@ -24,6 +25,7 @@ private:
     void reset_all();
     void save();
 
+    UserPrices& prices_;
     QList<ProductPriceCard*> cards_;
     QTimer save_timer_;
     PriceScrollArea* area_;

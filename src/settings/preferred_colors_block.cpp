@@ -9,9 +9,10 @@
 
 using namespace Qt::StringLiterals;
 
-PreferredColorsBlock::PreferredColorsBlock(QSettings& settings)
+PreferredColorsBlock::PreferredColorsBlock(QSettings& settings, PreferredColors& preferred)
     : SettingsBlock(settings, {.icon = u"fa5s.palette"_s, .title = u"Customize Color Groups"_s, .icon_size = 20},
                     QSize(0, 0), 15),
+      preferred_(preferred),
       light_(create_group(u"Preferred Light Colors"_s)),
       dark_(create_group(u"Preferred Dark Colors"_s)),
       status_(new SaveStatus(u"preferred colors"_s)) {
@@ -45,20 +46,20 @@ PreferredColorsBlock::Group PreferredColorsBlock::create_group(const QString& ti
 }
 
 void PreferredColorsBlock::load() {
-    ProductData::retry_unread_files();
-    light_.colors.choose_only(ProductData::PREFERRED_LIGHT_COLORS());
-    dark_.colors.choose_only(ProductData::PREFERRED_DARK_COLORS());
+    preferred_.retry_load();
+    light_.colors.choose_only(preferred_.lists().light);
+    dark_.colors.choose_only(preferred_.lists().dark);
     for (const Group& group : {light_, dark_}) group.swatches->show_chosen(group.colors.chosen());
-    if (ProductData::are_preferred_colors_saved()) status_->tell({});
+    if (preferred_.are_saved()) status_->tell({});
 }
 
 void PreferredColorsBlock::choose(Group& group, const QString& color, bool is_chosen) {
     const Selection before = group.colors;
     group.colors.set_keeping_one(color, is_chosen);
     if (group.colors != before) {
-        ProductData::set_preferred_colors(light_.colors.chosen(), dark_.colors.chosen());
+        preferred_.set({light_.colors.chosen(), dark_.colors.chosen()});
         QString reason;
-        if (!ProductData::save_preferred_colors(&reason)) status_->tell(reason);
+        if (!preferred_.save(&reason)) status_->tell(reason);
     }
     load();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalog/preferred_colors.h"
 #include "settings/settings_block.h"
 #include "store/selection.h"
 
@@ -11,7 +12,7 @@ class PreferredColorsBlock : public SettingsBlock {
     Q_OBJECT
 
 public:
-    explicit PreferredColorsBlock(QSettings& settings);
+    PreferredColorsBlock(QSettings& settings, PreferredColors& preferred);
 
     void load() override;
 
@@ -24,6 +25,7 @@ private:
     Group create_group(const QString& title);
     void choose(Group& group, const QString& color, bool is_chosen);
 
+    PreferredColors& preferred_;
     Group light_;
     Group dark_;
     SaveStatus* status_;

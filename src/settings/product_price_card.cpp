@@ -14,8 +14,8 @@
 
 using namespace Qt::StringLiterals;
 
-ProductPriceCard::ProductPriceCard(const CatalogProduct& product)
-    : product_id_(product.id), stepper_(new PriceStepper(u"the prices of "_s + product.title, 60)) {
+ProductPriceCard::ProductPriceCard(const CatalogProduct& product, UserPrices& prices)
+    : prices_(prices), product_id_(product.id), stepper_(new PriceStepper(u"the prices of "_s + product.title, 60)) {
     setObjectName(u"ProductPriceCard"_s);
     setAccessibleName(product.title);
     auto* const column = new QVBoxLayout(this);
@@ -34,12 +34,12 @@ QLayout* ProductPriceCard::create_header(const QString& title) {
                                      .icon_color = AppConfig::TEXT_COLOR,
                                      .look = u"SecondaryActionButton"_s});
     connect(stepper_, &PriceStepper::stepped, this, [this](int amount) {
-        ProductData::raise_prices(product_id_, amount);
+        prices_.raise(product_id_, amount);
         load();
         emit changed();
     });
     connect(reset, &QPushButton::clicked, this, [this] {
-        ProductData::reset_prices(product_id_);
+        prices_.reset(product_id_);
         load();
         emit changed();
     });
@@ -71,7 +71,7 @@ QWidget* ProductPriceCard::create_price_box(const CatalogProduct& product, Price
     input->setToolTip(market.country);
     input->setFixedWidth(85);
     connect(input, &PriceSpinBox::valueChanged, this, [this, type, market_code](double price) {
-        ProductData::set_price(product_id_, type, market_code, price);
+        prices_.set(product_id_, type, market_code, price);
         emit changed();
     });
     boxes_.append({type, market_code, input});
@@ -89,7 +89,7 @@ QWidget* ProductPriceCard::create_price_box(const CatalogProduct& product, Price
 
 /// A box that shows its price already keeps its text, which may be half typed.
 void ProductPriceCard::load() {
-    const ProductPrices prices = ProductData::product(product_id_)->prices;
+    const ProductPrices prices = prices_.of(product_id_);
     for (const Box& box : std::as_const(boxes_)) {
         const std::optional<double> stored = prices[box.type].find(box.market);
         if (!stored) continue;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "catalog/catalog_product.h"
+#include "catalog/user_prices.h"
 
 #include <QFrame>
 
@@ -12,7 +12,7 @@ class ProductPriceCard : public QFrame {
     Q_OBJECT
 
 public:
-    explicit ProductPriceCard(const CatalogProduct& product);
+    ProductPriceCard(const CatalogProduct& product, UserPrices& prices);
 
     const QString& product_id() const { return product_id_; }
     void load();  ///< shows the prices as they are now
@@ -32,6 +32,7 @@ private:
     QWidget* create_price_row(const CatalogProduct& product, PriceType type);
     QWidget* create_price_box(const CatalogProduct& product, PriceType type, const QString& market);
 
+    UserPrices& prices_;
     const QString product_id_;
     QList<Box> boxes_;
     PriceStepper* stepper_;

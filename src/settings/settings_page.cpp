@@ -1,6 +1,5 @@
 #include "settings/settings_page.h"
 
-#include "catalog/product_data.h"
 #include "foundation/settings.h"
 #include "settings/backup_block.h"
 #include "settings/deepl_block.h"
@@ -127,8 +126,8 @@ void SettingsPage::fill_api_settings_tab(SettingsTab& tab) {
 }
 
 void SettingsPage::fill_customization_tab(SettingsTab& tab) {
-    tab.add(new PreferredColorsBlock(settings_));
-    tab.add(new DefaultPricesBlock(settings_));
+    tab.add(new PreferredColorsBlock(settings_, program_.backup.catalog.colors));
+    tab.add(new DefaultPricesBlock(settings_, program_.backup.catalog.prices));
 }
 
 void SettingsPage::fill_advanced_tab(SettingsTab& tab) {
@@ -154,18 +153,18 @@ void SettingsPage::load_settings() {
 QStringList SettingsPage::save(Ending /*ending*/) {
     QStringList unsaved;
     if (!write_settings(settings_)) unsaved.append(u"Your latest changes to the settings could not be saved."_s);
-    if (!ProductData::save_custom_prices()) unsaved.append(u"Your latest default prices could not be saved."_s);
-    if (!ProductData::save_preferred_colors()) unsaved.append(u"Your latest preferred colors could not be saved."_s);
+    if (!program_.backup.catalog.prices.save()) unsaved.append(u"Your latest default prices could not be saved."_s);
+    if (!program_.backup.catalog.colors.save()) unsaved.append(u"Your latest preferred colors could not be saved."_s);
     return unsaved;
 }
 
 void SettingsPage::reload_color_preferences_ui() {
-    ProductData::load_preferred_colors();
+    program_.backup.catalog.colors.load();
     for (auto* const block : findChildren<PreferredColorsBlock*>()) block->load();
 }
 
 void SettingsPage::reload_price_defaults_ui() {
-    ProductData::load_custom_prices();
+    program_.backup.catalog.prices.load();
     for (auto* const block : findChildren<DefaultPricesBlock*>()) block->load();
 }
 

@@ -44,14 +44,14 @@ PrintOptions PrintOptions::from_json(const Json& options) {
     return read_options;
 }
 
-Json PrintOptions::to_json(ProductGroup group) const {
-    Json options{{"print_on_back", group == ProductGroup::garment && print_on_back},
+Json PrintOptions::to_json(const CatalogProduct& product) const {
+    Json options{{"print_on_back", product.prints_on_back() && print_on_back},
                  {"horizontal", horizontal},
                  {"vertical", vertical},
                  {"fill", fill},
                  {"scale", scale}};
-    if (group == ProductGroup::garment) options["use_back_image"] = use_back_image;
-    if (group != ProductGroup::drinkware) return options;
+    if (product.prints_on_back()) options["use_back_image"] = use_back_image;
+    if (!product.prints_all_around()) return options;
     options["duplicate_design"] = duplicate_design && !dual_design;
     options["duplicate_scale"] = duplicate_scale;
     options["dual_design"] = dual_design;

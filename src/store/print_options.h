@@ -26,7 +26,7 @@ struct PrintOptions {
 
     /// Reads what people and older versions wrote: what makes no sense counts as missing.
     static PrintOptions from_json(const Json& options);
-    Json to_json(ProductGroup group) const;  ///< only what a product of the group can have
+    Json to_json(const CatalogProduct& product) const;  ///< only what its page offers
 
     bool operator==(const PrintOptions&) const = default;
 };

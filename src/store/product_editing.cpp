@@ -40,12 +40,13 @@ Json to_list(const QStringList& texts) {
 
 }  // namespace
 
-ProductEditing::ProductEditing(const CatalogProduct& product)
+ProductEditing::ProductEditing(const CatalogProduct& product, const UserPrices& catalogue)
     : markets(offered_markets(product)),
       fit_types(product.fit_types),
       colors(known_in(ProductData::ALL_COLORS(), product.colors)),
       background_color(product.background_color),
-      product_(product) {
+      product_(product),
+      catalogue_(catalogue) {
     fit_types.choose_only(product.fit_types.first(std::min<qsizetype>(2, product.fit_types.size())));
     take_catalogue_prices(PriceType::default_);
 }
@@ -73,14 +74,14 @@ void ProductEditing::read(const ProductSettings& settings) {
 
 Json ProductEditing::json() const {
     Json settings{{"enabled", !markets.chosen().isEmpty()}, {"markets", to_list(markets.chosen())}};
-    if (group() == ProductGroup::garment) settings["fit_types"] = to_list(fit_types.chosen());
-    if (group() == ProductGroup::accessory)
+    if (product_.prints_on_back()) settings["fit_types"] = to_list(fit_types.chosen());
+    if (product_.has_background_color())
         settings["background_color"] = json::from_text(background_color);
     else
         settings["colors"] = to_list(colors.chosen());
     settings["prices"] = Json::object();
     for (const auto& [market, price] : prices) settings["prices"][market.toStdString()] = price;
-    settings["print_options"] = print_options.to_json(group());
+    settings["print_options"] = print_options.to_json(product_);
     return settings;
 }
 
@@ -89,7 +90,7 @@ void ProductEditing::set_price(const QString& market, double price) {
 }
 
 void ProductEditing::take_catalogue_prices(PriceType type) {
-    const ProductPrices catalogue = ProductData::product(product_.id).value_or(product_).prices;
+    const ProductPrices catalogue = catalogue_.of(product_.id);
     for (const QString& market : known_in(ProductData::ALL_MARKETS(), product_.markets))
         prices.set(market, to_price(catalogue[type].value(market)));
 }

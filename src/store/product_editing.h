@@ -1,6 +1,6 @@
 #pragma once
 
-#include "catalog/catalog_product.h"
+#include "catalog/user_prices.h"
 #include "store/selection.h"
 #include "store/template_record.h"
 
@@ -11,10 +11,9 @@ public:
     static constexpr double HIGHEST_PRICE = 9999.99;
     static constexpr int LOWEST_PATTERN_SCALE = 5;  ///< percent
 
-    explicit ProductEditing(const CatalogProduct& product);  ///< as a new template has it
+    ProductEditing(const CatalogProduct& product, const UserPrices& catalogue);  ///< as a new template has it
 
-    const CatalogProduct& product() const { return product_; }  ///< its prices may be old: the user can change them
-    ProductGroup group() const { return product_.group(); }
+    const CatalogProduct& product() const { return product_; }
 
     void read(const ProductSettings& settings);
     Json json() const;
@@ -35,5 +34,6 @@ public:
     PrintOptions print_options;
 
 private:
-    CatalogProduct product_;
+    const CatalogProduct& product_;
+    const UserPrices& catalogue_;
 };

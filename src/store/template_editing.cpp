@@ -8,8 +8,8 @@
 
 using namespace Qt::StringLiterals;
 
-TemplateEditing::TemplateEditing() {
-    for (const CatalogProduct& product : ProductData::PRODUCTS()) products.emplace_back(product);
+TemplateEditing::TemplateEditing(const UserPrices& catalogue) {
+    for (const CatalogProduct& product : ProductData::PRODUCTS()) products.emplace_back(product, catalogue);
 }
 
 void TemplateEditing::open(const TemplateRecord& record) {
@@ -45,12 +45,12 @@ void TemplateEditing::set_all_markets(bool are_chosen) {
     for (ProductEditing& product : products) product.markets.set_all(are_chosen);
 }
 
-TemplateRecord with_shown_prices(const TemplateRecord& record) {
+TemplateRecord with_shown_prices(const TemplateRecord& record, const UserPrices& catalogue) {
     Json shown = record.json();
     for (const ProductSettings& settings : record.products()) {
-        const std::optional<CatalogProduct> product = ProductData::product(settings.product_id);
+        const CatalogProduct* const product = ProductData::product(settings.product_id);
         if (!product) continue;
-        ProductEditing editing(*product);
+        ProductEditing editing(*product, catalogue);
         editing.read(settings);
         Json& prices = shown["products"][settings.product_id.toStdString()]["prices"];
         if (!prices.is_object()) prices = Json::object();

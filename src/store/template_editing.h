@@ -8,7 +8,8 @@
 /// whatever shows a product can keep pointing at it.
 class TemplateEditing {
 public:
-    TemplateEditing();  ///< a new template: everything, everywhere, at the catalogue's prices
+    explicit TemplateEditing(
+        const UserPrices& catalogue);  ///< a new template: everything, everywhere, at the catalogue's prices
 
     void open(const TemplateRecord& record);
 
@@ -27,7 +28,7 @@ private:
 
 /// The template with the prices at which its editor shows the chosen markets, also where it lacks one or holds one that
 /// can't be set: what goes online is what the user saw. A price that is no number stays, so that the run tells of it.
-TemplateRecord with_shown_prices(const TemplateRecord& record);
+TemplateRecord with_shown_prices(const TemplateRecord& record, const UserPrices& catalogue);
 
 namespace template_names {
 

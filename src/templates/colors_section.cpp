@@ -1,6 +1,5 @@
 #include "templates/colors_section.h"
 
-#include "catalog/product_data.h"
 #include "widgets/button.h"
 #include "widgets/color_grid.h"
 #include "widgets/row_layout.h"
@@ -10,12 +9,12 @@
 
 using namespace Qt::StringLiterals;
 
-ColorsSection::ColorsSection(ProductEditing& product)
+ColorsSection::ColorsSection(ProductEditing& product, const PreferredColors& preferred)
     : ProductSection(product), swatches_(new ColorGrid(product.colors.offered(), 25, 10)) {
     auto* const header = new RowLayout(5, RowLayout::Heading::first);
     header->addWidget(make_heading(u"Available Colors (%1)"_s.arg(product.product().colors.size()), u"fa5s.palette"_s));
-    add_tool(*header, u"Dark"_s, [](Selection& colors) { colors.choose_only(ProductData::PREFERRED_DARK_COLORS()); });
-    add_tool(*header, u"Light"_s, [](Selection& colors) { colors.choose_only(ProductData::PREFERRED_LIGHT_COLORS()); });
+    add_tool(*header, u"Dark"_s, [&preferred](Selection& colors) { colors.choose_only(preferred.lists().dark); });
+    add_tool(*header, u"Light"_s, [&preferred](Selection& colors) { colors.choose_only(preferred.lists().light); });
     add_tool(*header, u"Flip"_s, &Selection::flip);
     add_tool(*header, u"All"_s, [](Selection& colors) { colors.set_all(true); });
     add_tool(*header, u"None"_s, &Selection::choose_first);

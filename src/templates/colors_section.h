@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalog/preferred_colors.h"
 #include "templates/product_section.h"
 
 class ColorGrid;
@@ -8,7 +9,7 @@ class RowLayout;
 /// The colours in which a product is offered, with buttons that choose many at once.
 class ColorsSection : public ProductSection {
 public:
-    explicit ColorsSection(ProductEditing& product);
+    ColorsSection(ProductEditing& product, const PreferredColors& preferred);
 
     void load() override;
 

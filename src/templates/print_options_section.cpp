@@ -40,10 +40,10 @@ void show_all(const Bound& controls, const PrintOptions& options, Show show) {
 
 PrintOptionsSection::PrintOptionsSection(ProductEditing& product) : ProductSection(product) {
     auto* const main_row = new RowLayout(15);
-    if (product.group() == ProductGroup::garment) add_back_print(*main_row);
+    if (product.product().prints_on_back()) add_back_print(*main_row);
     add_placement(*main_row);
     rows()->addLayout(main_row);
-    if (product.group() != ProductGroup::drinkware) return;
+    if (!product.product().prints_all_around()) return;
     rows()->addLayout(create_sides_row());
     rows()->addLayout(create_pattern_row());
 }

@@ -6,7 +6,7 @@ class QDoubleSpinBox;
 class QSpinBox;
 class RowLayout;
 
-/// How the artwork is placed on a product. Which options there are depends on the product's group.
+/// How the artwork is placed on a product. Which options there are, the catalogue says.
 class PrintOptionsSection : public ProductSection {
 public:
     explicit PrintOptionsSection(ProductEditing& product);

@@ -21,7 +21,8 @@ namespace {
 const QString HINT = u"Click to expand or collapse this section"_s;
 }  // namespace
 
-ProductCard::ProductCard(ProductEditing& product) : product_(product), panel_(new SlidingPanel) {
+ProductCard::ProductCard(ProductEditing& product, const PreferredColors& preferred_colors)
+    : product_(product), preferred_colors_(preferred_colors), panel_(new SlidingPanel) {
     setObjectName(u"ProductCard"_s);
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
@@ -65,11 +66,11 @@ QWidget* ProductCard::create_header() {
 bool ProductCard::prepare() {
     if (!sections_.isEmpty()) return false;
     sections_.append(ChoiceSection::markets(product_));
-    if (product_.group() == ProductGroup::garment) sections_.append(ChoiceSection::fit_types(product_));
-    if (product_.group() == ProductGroup::accessory)
+    if (product_.product().prints_on_back()) sections_.append(ChoiceSection::fit_types(product_));
+    if (product_.product().has_background_color())
         sections_.append(new BackgroundColorSection(product_));
     else
-        sections_.append(new ColorsSection(product_));
+        sections_.append(new ColorsSection(product_, preferred_colors_));
     sections_.append(new PricesSection(product_));
     sections_.append(new PrintOptionsSection(product_));
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalog/preferred_colors.h"
 #include "store/product_editing.h"
 
 #include <QFrame>
@@ -15,7 +16,7 @@ class ProductCard : public QFrame {
     Q_OBJECT
 
 public:
-    explicit ProductCard(ProductEditing& product);
+    ProductCard(ProductEditing& product, const PreferredColors& preferred_colors);
 
     void load();  ///< shows the product as it is now
 
@@ -41,6 +42,7 @@ private:
     void load_sections();
 
     ProductEditing& product_;
+    const PreferredColors& preferred_colors_;
     QCheckBox* all_markets_;
     QPushButton* title_button_;
     SlidingPanel* panel_;

@@ -21,7 +21,8 @@ constexpr int ROOMY_WIDTH = 600;
 
 }  // namespace
 
-TemplateEditor::TemplateEditor() : name_section_(new NameSection) {
+TemplateEditor::TemplateEditor(const UserCatalog& catalog)
+    : catalog_(catalog), editing_(catalog.prices), name_section_(new NameSection) {
     setObjectName(u"EditorPanel"_s);
     setWidgetResizable(true);
     setFrameShape(QFrame::NoFrame);
@@ -53,7 +54,7 @@ void TemplateEditor::connect_name_section() {
 }
 
 void TemplateEditor::add_product_card(ProductEditing& product) {
-    auto* const card = new ProductCard(product);
+    auto* const card = new ProductCard(product, catalog_.colors);
     connect(card, &ProductCard::edited, this, &TemplateEditor::edited);
     // Once the card has its place
     connect(card, &ProductCard::opening, this,

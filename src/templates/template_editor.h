@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalog/user_catalog.h"
 #include "store/template_editing.h"
 
 #include <QScrollArea>
@@ -14,7 +15,7 @@ class TemplateEditor : public QScrollArea {
     Q_OBJECT
 
 public:
-    TemplateEditor();
+    explicit TemplateEditor(const UserCatalog& catalog);
 
     void open(const TemplateRecord& record);
     const TemplateEditing& editing() const { return editing_; }
@@ -37,6 +38,7 @@ private:
     void set_all_products_selection(bool are_chosen);
     void load_products();
 
+    const UserCatalog& catalog_;
     TemplateEditing editing_;
     NameSection* name_section_;
     QList<ProductCard*> product_cards_;

@@ -23,10 +23,11 @@ void print_sample(const TemplateRecord& record) {
     const QList<ProductSettings> products = record.products();
     if (products.isEmpty()) return console::print(u"[Templates] No products configured."_s);
     const ProductSettings& first = products.first();
-    const ProductGroup group = ProductData::product(first.product_id).value_or(CatalogProduct()).group();
-    console::print(u"[Templates] Loaded template '"_s + (record.name().isNull() ? u"Unnamed"_s : record.name()) +
-                   u"' sample ("_s + first.product_id + u") print options: "_s +
-                   QString::fromUtf8(json::dump_line(first.print_options.to_json(group))));
+    const CatalogProduct* const product = ProductData::product(first.product_id);
+    console::print(
+        u"[Templates] Loaded template '"_s + (record.name().isNull() ? u"Unnamed"_s : record.name()) + u"' sample ("_s +
+        first.product_id + u") print options: "_s +
+        QString::fromUtf8(json::dump_line(first.print_options.to_json(product ? *product : CatalogProduct()))));
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "templates/templates_page.h"
 
-#include "catalog/product_data.h"
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "store/template_editing.h"
@@ -47,11 +46,12 @@ QWidget* create_placeholder() {
 
 }  // namespace
 
-TemplatesPage::TemplatesPage(TemplateStore& templates, QWidget* parent)
+TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, QWidget* parent)
     : Page(parent),
       templates_(templates),
+      catalog_(catalog),
       list_panel_(new TemplateListPanel),
-      editor_(new TemplateEditor),
+      editor_(new TemplateEditor(catalog)),
       editor_stack_(new QStackedWidget) {
     setObjectName(u"TemplatesPage"_s);
     setAttribute(Qt::WA_StyledBackground);
@@ -99,7 +99,7 @@ void TemplatesPage::show_current() {
 
 /// The prices of the Settings page may have changed: a template without a price of its own shows them.
 void TemplatesPage::visited() {
-    ProductData::retry_unread_files();
+    catalog_.retry_unread_files();
     show_current();
 }
 
@@ -110,7 +110,7 @@ void TemplatesPage::keep_changes() {
 }
 
 void TemplatesPage::add_new_template() {
-    TemplateEditing fresh;
+    TemplateEditing fresh(catalog_.prices);
     fresh.name = template_names::for_new(*templates_.templates());
     const TemplateRecord record = fresh.record();
     list_panel_->add_template(templates_.add(record), record);

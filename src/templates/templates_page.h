@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalog/user_catalog.h"
 #include "store/template_store.h"
 #include "widgets/page.h"
 
@@ -12,7 +13,7 @@ class TemplatesPage : public Page {
     Q_OBJECT
 
 public:
-    explicit TemplatesPage(TemplateStore& templates, QWidget* parent = nullptr);
+    TemplatesPage(TemplateStore& templates, UserCatalog& catalog, QWidget* parent = nullptr);
 
     QStringList save(Ending ending) override;
 
@@ -32,6 +33,7 @@ private:
     void tell_failed_save(const QString& reason);
 
     TemplateStore& templates_;
+    UserCatalog& catalog_;
     QString current_template_id_;  ///< of the one in the editor
     TemplateListPanel* list_panel_;
     TemplateEditor* editor_;

@@ -55,7 +55,7 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     : Page(parent), parts_(parts), loader_(parts.saver, parts.deck) {
     list_ = new CardList(parts.deck, parts.artworks, parts.settings, parts.texts);
     queue_ = new AutomationQueue(
-        parts.settings, parts.browser, parts.deck, parts.templates,
+        parts.settings, parts.browser, parts.deck, parts.templates, parts.catalog,
         [this](const auto& question, const auto& confirmed) { queue_dialogs::ask(question, confirmed, this); }, this);
     monitor_ = new QueueMonitor(*queue_, this);
     spreadsheets_ = new SpreadsheetActions(parts.deck, this);

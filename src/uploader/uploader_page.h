@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/browser.h"
+#include "catalog/user_catalog.h"
 #include "foundation/late_settings.h"
 #include "services/deepl_usage.h"
 #include "services/service_keys.h"
@@ -35,6 +36,7 @@ struct UploaderParts {
     CardDeck& deck;
     ArtworkShelf& artworks;
     TemplateStore& templates;
+    UserCatalog& catalog;
     Browser& browser;
     const ServiceKeys& keys;
     DeepLUsage& deepl_usage;

@@ -182,13 +182,16 @@ TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
 }
 
 TEST_F(MainWindowTest, IsRestoredByAPullAtItsTitleBar) {
-    click("Maximize");
+    window.showMaximized();
+    ASSERT_TRUE(wait_for([this] { return window.pos() != START.topLeft(); }));
     const QPoint grip = window.pos() + QPoint(300, 5);
-    mouse.drag(grip, {2, 2});
+    mouse.press(grip);
+    mouse.move_by({2, 2});
     EXPECT_TRUE(window.isMaximized()) << "the hand only trembles";
-    mouse.drag(grip, {40, 60});
+    mouse.move_by({40, 60});
     EXPECT_FALSE(window.isMaximized());
-    EXPECT_TRUE(window.geometry().contains(grip + QPoint(40, 60)));
+    EXPECT_TRUE(window.geometry().contains(grip + QPoint(42, 62)));
+    mouse.release();
 }
 
 TEST_F(MainWindowTest, StaysWhenItsFirstKeyIsSpace) {

@@ -55,12 +55,12 @@ TEST(ProductData, EveryProductIsConsistent) {
         for (const QString& color : product.colors)
             EXPECT_TRUE(ProductData::ALL_COLORS().contains(color)) << color.toStdString();
 
-        const bool accessory = product.group() == ProductGroup::accessory;
+        const bool accessory = product.has_background_color();
         if (accessory) accessories.append(product.id);
         EXPECT_EQ(product.colors.isEmpty(), accessory);
-        EXPECT_EQ(product.fit_types.isEmpty(), product.group() != ProductGroup::garment);
+        EXPECT_EQ(product.fit_types.isEmpty(), !product.prints_on_back());
     }
-    EXPECT_EQ(accessories, ProductData::ACCESSORY_PRODUCTS());
+    EXPECT_EQ(accessories, QStringList({"POP_SOCKET", "PHONE_CASE_APPLE_IPHONE", "TOTE_BAG", "THROW_PILLOW"}));
 }
 
 TEST(ProductData, PricesThatDifferFromTheirNeighbours) {
@@ -73,7 +73,7 @@ TEST(ProductData, PricesThatDifferFromTheirNeighbours) {
     EXPECT_EQ(price(u"ZIP_HOODIE", PriceType::default_, u"DE"), 27.99);
     EXPECT_EQ(price(u"ZIP_HOODIE", PriceType::default_, u"JP"), 3890.0);
     EXPECT_EQ(price(u"STANDARD_TSHIRT", PriceType::minimum, u"ES"), 13.31);
-    EXPECT_EQ(ProductData::product(u"MOUSE_PAD"), std::nullopt);
+    EXPECT_EQ(ProductData::product(u"MOUSE_PAD"), nullptr);
 }
 
 TEST(ProductData, Colors) {
@@ -86,9 +86,9 @@ TEST(ProductData, Colors) {
         EXPECT_EQ(parts, colors.value(with_blank)) << name.toStdString();
     }
     EXPECT_EQ(colors.value(u"Red White"), QStringList({"#c1272d", "#FFFFFF"}));
-    EXPECT_EQ(ProductData::PREFERRED_LIGHT_COLORS().size(), 13);
-    EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS().size(), 25);
-    for (const QString& name : ProductData::PREFERRED_LIGHT_COLORS() + ProductData::PREFERRED_DARK_COLORS())
+    EXPECT_EQ(ProductData::LIGHT_COLORS().size(), 13);
+    EXPECT_EQ(ProductData::DARK_COLORS().size(), 25);
+    for (const QString& name : ProductData::LIGHT_COLORS() + ProductData::DARK_COLORS())
         EXPECT_TRUE(colors.contains(name)) << name.toStdString();
 }
 
@@ -109,7 +109,7 @@ TEST(ProductData, Locators) {
 
     EXPECT_TRUE(selectors.value(u"VNECK").fit_types.empty()) << "one fit type is no choice";
     EXPECT_TRUE(selectors.value(u"POP_SOCKET").prices.contains(u"JP")) << "the page has the field";
-    for (const QString& accessory : ProductData::ACCESSORY_PRODUCTS()) {
+    for (const QString& accessory : QStringList{"TOTE_BAG", "THROW_PILLOW", "POP_SOCKET"}) {
         const QString button = selectors.value(accessory).print_options.value(u"background_color_btn");
         EXPECT_EQ(button == "button#color-btn", accessory != "THROW_PILLOW") << button.toStdString();
     }

@@ -1,4 +1,5 @@
 #include "catalog/product_data.h"
+#include "catalog/user_catalog.h"
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
@@ -13,24 +14,23 @@
 namespace {
 
 /// Like a first start of the program: an empty data folder and the factory's products.
-QList<CatalogProduct> start_afresh() {
-    QDir(AppPaths::UPLOADER_DIR()).removeRecursively();
-    AppPaths::init_dirs();
-    ProductData::reset_all_prices_to_factory();
-    return ProductData::PRODUCTS();
-}
-
 class UserChoices : public testing::Test {
 protected:
-    ~UserChoices() override { ProductData::set_preferred_colors(factory_light_, factory_dark_); }
-
-    static double price(QStringView product, QStringView market, PriceType type = PriceType::default_) {
-        return ProductData::product(product)->prices[type].value(market);
+    UserChoices() {
+        QDir(AppPaths::UPLOADER_DIR()).removeRecursively();
+        AppPaths::init_dirs();
     }
 
-    const QList<CatalogProduct> factory_ = start_afresh();
-    const QStringList factory_light_ = ProductData::PREFERRED_LIGHT_COLORS();
-    const QStringList factory_dark_ = ProductData::PREFERRED_DARK_COLORS();
+    double price(QStringView product, QStringView market, PriceType type = PriceType::default_) const {
+        return prices_.of(product)[type].value(market);
+    }
+
+    const QList<CatalogProduct>& factory_ = ProductData::PRODUCTS();
+    const QStringList factory_light_ = ProductData::LIGHT_COLORS();
+    const QStringList factory_dark_ = ProductData::DARK_COLORS();
+    UserCatalog catalog_;
+    UserPrices& prices_ = catalog_.prices;
+    PreferredColors& colors_ = catalog_.colors;
     const QString prices_file_ = AppPaths::PRICES_FILE();
     const QString colors_file_ = AppPaths::COLORS_FILE();
 };
@@ -38,37 +38,37 @@ protected:
 }  // namespace
 
 TEST_F(UserChoices, PricesSurviveARestart) {
-    EXPECT_TRUE(ProductData::set_price(u"STANDARD_TSHIRT", PriceType::default_, "US", 21.5));
-    EXPECT_TRUE(ProductData::set_price(u"ZIP_HOODIE", PriceType::minimum, "JP", 4000));
-    EXPECT_FALSE(ProductData::set_price(u"POP_SOCKET", PriceType::default_, "JP", 1.0)) << "not offered there";
-    EXPECT_FALSE(ProductData::set_price(u"MOUSE_PAD", PriceType::default_, "US", 1.0));
-    const QList<CatalogProduct> edited = ProductData::PRODUCTS();
-    ProductData::save_custom_prices();
+    EXPECT_TRUE(prices_.set(u"STANDARD_TSHIRT", PriceType::default_, "US", 21.5));
+    EXPECT_TRUE(prices_.set(u"ZIP_HOODIE", PriceType::minimum, "JP", 4000));
+    EXPECT_FALSE(prices_.set(u"POP_SOCKET", PriceType::default_, "JP", 1.0)) << "not offered there";
+    EXPECT_FALSE(prices_.set(u"MOUSE_PAD", PriceType::default_, "US", 1.0));
+    const QList<CatalogProduct> edited = prices_.products();
+    prices_.save();
 
     const QByteArray saved = contents(prices_file_);
     EXPECT_TRUE(saved.startsWith("{\n    \"STANDARD_TSHIRT\": {\n        \"default\": {\n            \"US\": 21.5,\n"));
     EXPECT_TRUE(saved.contains("\"JP\": 4000.0"));
     EXPECT_EQ(saved.count("\"default\""), 18);
 
-    ProductData::reset_all_prices_to_factory();
-    EXPECT_EQ(ProductData::PRODUCTS(), factory_);
+    prices_.reset_all();
+    EXPECT_EQ(prices_.products(), factory_);
     EXPECT_FALSE(QFile::exists(prices_file_));
 
     put(prices_file_, saved);
-    ProductData::load_custom_prices();
-    EXPECT_EQ(ProductData::PRODUCTS(), edited);
+    prices_.load();
+    EXPECT_EQ(prices_.products(), edited);
 }
 
 TEST_F(UserChoices, PricesThatTheFileLacksAreTheFactorys) {
     put(prices_file_, R"({"VNECK": {"minimum": {"US": 15}}, "MOUSE_PAD": {"default": {"US": 1.0}},
                           "POP_SOCKET": {"default": {"JP": 1500.0}}})");
-    ProductData::set_price(u"VNECK", PriceType::default_, "US", 18.0);
-    ProductData::load_custom_prices();
+    prices_.set(u"VNECK", PriceType::default_, "US", 18.0);
+    prices_.load();
     EXPECT_EQ(price(u"VNECK", u"US", PriceType::minimum), 15.0);
     EXPECT_EQ(price(u"VNECK", u"US"), 16.99);
     EXPECT_EQ(price(u"POP_SOCKET", u"JP"), 1500.0) << "a market that the product lacks is kept";
 
-    ProductData::save_custom_prices();
+    prices_.save();
     EXPECT_FALSE(contents(prices_file_).contains("MOUSE_PAD"));
     EXPECT_TRUE(contents(prices_file_).contains("\"US\": 15.0"));
     EXPECT_TRUE(kept_aside(prices_file_).isEmpty());
@@ -81,15 +81,14 @@ TEST_F(UserChoices, RaisedPricesStayWithinTheirLimits) {
         double raised;
     } cases[] = {{0.5, -1, 0.01}, {0.01, -1, 0.01}, {99999.5, 1, 99999.99}, {2500, 100, 2600}, {19.99, -5, 14.99}};
     for (const auto& [old, amount, raised] : cases) {
-        for (const PriceType type : {PriceType::default_, PriceType::minimum})
-            ProductData::set_price(u"VNECK", type, "US", old);
-        ProductData::raise_prices(u"VNECK", amount);
+        for (const PriceType type : {PriceType::default_, PriceType::minimum}) prices_.set(u"VNECK", type, "US", old);
+        prices_.raise(u"VNECK", amount);
         EXPECT_EQ(price(u"VNECK", u"US"), raised) << old << " by " << amount;
         EXPECT_EQ(price(u"VNECK", u"US", PriceType::minimum), raised) << old << " by " << amount;
     }
-    ProductData::reset_prices(u"VNECK");
-    ProductData::reset_prices(u"MOUSE_PAD");
-    EXPECT_EQ(ProductData::PRODUCTS(), factory_);
+    prices_.reset(u"VNECK");
+    prices_.reset(u"MOUSE_PAD");
+    EXPECT_EQ(prices_.products(), factory_);
 }
 
 TEST_F(UserChoices, FilesLockedForAMomentAreReadBeforeTheyAreWritten) {
@@ -104,39 +103,30 @@ TEST_F(UserChoices, FilesLockedForAMomentAreReadBeforeTheyAreWritten) {
         QFile::rename(path + ".away", path);
     };
     for (const QString& path : {prices_file_, colors_file_}) lock(path);
-    ProductData::load_custom_prices();
-    ProductData::load_preferred_colors();
-    EXPECT_TRUE(ProductData::save_custom_prices()) << "nothing is lost";
-    ProductData::set_price(u"VNECK", PriceType::default_, "UK", 20.0);
-    ProductData::reset_prices(u"RAGLAN");
+    prices_.load();
+    colors_.load();
+    EXPECT_TRUE(prices_.save()) << "nothing is lost";
+    prices_.set(u"VNECK", PriceType::default_, "UK", 20.0);
+    prices_.reset(u"RAGLAN");
     QStringList light = factory_light_;
     light.removeAll("Tan");
-    ProductData::set_preferred_colors(light + QStringList{"Navy"}, factory_dark_);
+    colors_.set({light + QStringList{"Navy"}, factory_dark_});
     QString reason;
-    EXPECT_FALSE(ProductData::save_custom_prices(&reason));
+    EXPECT_FALSE(prices_.save(&reason));
     EXPECT_FALSE(reason.isEmpty());
-    EXPECT_FALSE(ProductData::save_preferred_colors());
+    EXPECT_FALSE(colors_.save());
 
     for (const QString& path : {prices_file_, colors_file_}) unlock(path);
-    EXPECT_TRUE(ProductData::save_custom_prices());
-    EXPECT_TRUE(ProductData::save_preferred_colors());
-    ProductData::load_custom_prices();
-    ProductData::load_preferred_colors();
+    EXPECT_TRUE(prices_.save());
+    EXPECT_TRUE(colors_.save());
+    prices_.load();
+    colors_.load();
     EXPECT_EQ(price(u"VNECK", u"US"), 12.0);
     EXPECT_EQ(price(u"VNECK", u"UK"), 20.0) << "changed since";
     EXPECT_EQ(price(u"RAGLAN", u"US"), factory_[6].prices.default_.value(u"US")) << "reset since";
-    EXPECT_EQ(ProductData::PREFERRED_LIGHT_COLORS(), QStringList({"White", "Navy"}));
-    EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS(), QStringList{"Brown"});
+    EXPECT_EQ(colors_.lists().light, QStringList({"White", "Navy"}));
+    EXPECT_EQ(colors_.lists().dark, QStringList{"Brown"});
     EXPECT_TRUE(kept_aside(prices_file_).isEmpty());
-}
-
-TEST_F(UserChoices, FactoryPricesCannotBeChanged) {
-    std::optional<ProductPrices> prices = ProductData::get_factory_product_prices(u"VNECK");
-    ASSERT_TRUE(prices);
-    prices->default_.set("US", 1.0);
-    ProductData::set_price(u"VNECK", PriceType::default_, "US", 1.0);
-    EXPECT_EQ(ProductData::get_factory_product_prices(u"VNECK")->default_.value(u"US"), 16.99);
-    EXPECT_FALSE(ProductData::get_factory_product_prices(u"MOUSE_PAD"));
 }
 
 TEST_F(UserChoices, DamagedPricesAreKeptAsideAndTold) {
@@ -150,14 +140,14 @@ TEST_F(UserChoices, DamagedPricesAreKeptAsideAndTold) {
     };
     for (const QByteArray& damaged : files) {
         SCOPED_TRACE(damaged.toStdString());
-        ProductData::reset_all_prices_to_factory();
+        prices_.reset_all();
         for (const QString& copy : kept_aside(prices_file_)) QFile::remove(copy);
         put(prices_file_, damaged);
-        ProductData::load_custom_prices();
-        EXPECT_TRUE(ProductData::product(u"VNECK") == factory_[3]);
+        prices_.load();
+        EXPECT_EQ(prices_.products()[3], factory_[3]);
         EXPECT_EQ(price(u"TANK_TOP", u"US"), damaged.contains("TANK_TOP") ? 12.0 : 17.99) << "what is sound counts";
 
-        ProductData::save_custom_prices();
+        prices_.save();
         ASSERT_EQ(kept_aside(prices_file_).size(), 1);
         EXPECT_EQ(contents(kept_aside(prices_file_).first()), damaged);
         EXPECT_EQ(contents(prices_file_).count("\"default\""), 18);
@@ -166,20 +156,20 @@ TEST_F(UserChoices, DamagedPricesAreKeptAsideAndTold) {
 
     debug_log::start();
     put(prices_file_, "garbage");
-    ProductData::load_custom_prices();
+    prices_.load();
     EXPECT_TRUE(wait_for([&] { return contents(debug_log::path()).contains(prices_file_.toUtf8()); }));
 }
 
 TEST_F(UserChoices, ColorsSurviveARestart) {
-    ProductData::set_preferred_colors({"White", "Pink"}, {});
-    ProductData::save_preferred_colors();
+    colors_.set({{"White", "Pink"}, {}});
+    colors_.save();
     EXPECT_EQ(contents(colors_file_),
               "{\n    \"light\": [\n        \"White\",\n        \"Pink\"\n    ],\n    \"dark\": []\n}");
 
-    ProductData::set_preferred_colors(factory_light_, factory_dark_);
-    ProductData::load_preferred_colors();
-    EXPECT_EQ(ProductData::PREFERRED_LIGHT_COLORS(), QStringList({"White", "Pink"}));
-    EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS(), QStringList());
+    colors_.set({factory_light_, factory_dark_});
+    colors_.load();
+    EXPECT_EQ(colors_.lists().light, QStringList({"White", "Pink"}));
+    EXPECT_EQ(colors_.lists().dark, QStringList());
 }
 
 TEST_F(UserChoices, OnlySoundColorListsReplaceTheOld) {
@@ -195,32 +185,32 @@ TEST_F(UserChoices, OnlySoundColorListsReplaceTheOld) {
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.file.toStdString());
-        ProductData::set_preferred_colors(factory_light_, factory_dark_);
+        colors_.set({factory_light_, factory_dark_});
         for (const QString& copy : kept_aside(colors_file_)) QFile::remove(copy);
         put(colors_file_, test.file);
-        ProductData::load_preferred_colors();
-        EXPECT_EQ(ProductData::PREFERRED_LIGHT_COLORS(), factory_light_);
-        EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS(), test.dark);
-        ProductData::save_preferred_colors();
+        colors_.load();
+        EXPECT_EQ(colors_.lists().light, factory_light_);
+        EXPECT_EQ(colors_.lists().dark, test.dark);
+        colors_.save();
         EXPECT_EQ(kept_aside(colors_file_).size(), test.damaged ? 1 : 0);
     }
 }
 
 TEST_F(UserChoices, AFailedSaveLosesNothing) {
     if (FullDisk::works()) {
-        ProductData::save_custom_prices();
+        prices_.save();
         const QByteArray before = contents(prices_file_);
-        ProductData::set_price(u"VNECK", PriceType::default_, "US", 18.0);
+        prices_.set(u"VNECK", PriceType::default_, "US", 18.0);
         {
             const FullDisk full;
-            EXPECT_FALSE(ProductData::save_custom_prices());
+            EXPECT_FALSE(prices_.save());
         }
         EXPECT_EQ(contents(prices_file_), before);
         EXPECT_EQ(price(u"VNECK", u"US"), 18.0);
     }
 
     QDir(AppPaths::UPLOADER_DIR()).removeRecursively();
-    ProductData::save_custom_prices();
-    ProductData::save_preferred_colors();
+    prices_.save();
+    colors_.save();
     EXPECT_FALSE(QDir(AppPaths::UPLOADER_DIR()).exists());
 }

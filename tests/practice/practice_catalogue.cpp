@@ -19,16 +19,9 @@ PracticeProduct settings_when_first_ticked(const CatalogProduct& product) {
     return settings;
 }
 
-std::string name_of(ProductGroup group) {
-    switch (group) {
-        case ProductGroup::garment:
-            return "garment";
-        case ProductGroup::accessory:
-            return "accessory";
-        case ProductGroup::drinkware:
-            return "drinkware";
-    }
-    return {};
+std::string group_of(const CatalogProduct& product) {
+    if (product.prints_on_back()) return "garment";
+    return product.has_background_color() ? "accessory" : "drinkware";
 }
 
 Json colors_of(const CatalogProduct& product) {
@@ -53,7 +46,7 @@ Json to_json(PracticeFiles& files) {
         const CatalogProduct product = *ProductData::product(id);
         products.push_back({{"id", id.toStdString()},
                             {"title", product.title.toStdString()},
-                            {"group", name_of(product.group())},
+                            {"group", group_of(product)},
                             {"markets", from_list(product.markets)},
                             {"fit_types", from_list(product.fit_types)},
                             {"colors", colors_of(product)},

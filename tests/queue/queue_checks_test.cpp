@@ -34,7 +34,8 @@ TEST(QueueChecks, ARunTakesTheSettingsAsTheyAreNow) {
     record.texts.set_text(ENGLISH, Field::Brand, u"Brand"_s);
     record.texts.set_text(ENGLISH, Field::Title, u"Title"_s);
     const Card card(u"card_1"_s, record, settings, std::make_shared<const TemplateList>());
-    const auto job = [&] { return run_checks::make_job(card, {}, settings); };
+    UserCatalog catalog;
+    const auto job = [&] { return run_checks::make_job(card, {}, catalog, settings); };
     EXPECT_FALSE(job().publishes());
     EXPECT_EQ(job().settings.page_load_timeout_ms, 80000);
 
@@ -52,7 +53,8 @@ TEST(QueueChecks, ARunTakesTheSettingsAsTheyAreNow) {
 /// The template leaves its prices to the user's own, whose file a virus scanner may hold while the program starts.
 TEST(QueueChecks, NothingIsUploadedWithOtherPricesThanTheUsers) {
     ASSERT_TRUE(QDir().mkpath(AppPaths::PRICES_FILE()));  // which nobody can read as a file
-    ProductData::load_custom_prices();
+    UserCatalog catalog;
+    catalog.load();
     const QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
     Templates templates;
     templates.set(
@@ -63,10 +65,10 @@ TEST(QueueChecks, NothingIsUploadedWithOtherPricesThanTheUsers) {
     record.texts.set_text(ENGLISH, Field::Brand, u"Brand"_s);
     record.texts.set_text(ENGLISH, Field::Title, u"Title"_s);
     const Card card(u"card_1"_s, record, settings, std::make_shared<const TemplateList>(templates));
-    EXPECT_THROW(run_checks::make_job(card, templates, settings), std::runtime_error);
+    EXPECT_THROW(run_checks::make_job(card, templates, catalog, settings), std::runtime_error);
 
     ASSERT_TRUE(QDir().rmdir(AppPaths::PRICES_FILE()));
     put(AppPaths::PRICES_FILE(), R"({"STANDARD_TSHIRT": {"default": {"US": 31.25}}})");
-    const CardJob job = run_checks::make_job(card, templates, settings);
+    const CardJob job = run_checks::make_job(card, templates, catalog, settings);
     EXPECT_EQ(job.template_data->json()["products"]["STANDARD_TSHIRT"]["prices"]["US"], 31.25);
 }

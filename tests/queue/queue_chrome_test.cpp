@@ -44,7 +44,7 @@ TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
     page.cancel(1);
     ASSERT_TRUE(wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; }, 240));
     EXPECT_EQ(page.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s, u"Success"_s}));
-    EXPECT_TRUE(page.card(2).status_note().contains(u"Could not fill field 'Brand' for EN"_s))
+    EXPECT_TRUE(page.card(2).status_note().startsWith(u"Brand (EN) is not as the card says"_s))
         << page.card(2).status_note().toStdString();
     ASSERT_EQ(site.designs().size(), 2);
     EXPECT_TRUE(page.card(2).is_edit_mode());

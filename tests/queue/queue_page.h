@@ -117,7 +117,7 @@ struct QueueUser {
 class QueuePage {
 public:
     explicit QueuePage(Browser* real_browser = nullptr)
-        : queue(settings, real_browser ? *real_browser : browser, deck, templates,
+        : queue(settings, real_browser ? *real_browser : browser, deck, templates, catalog,
                 [this](const QueueQuestion& question, const auto& confirmed) {
                     if (user.see({question.title, question.text, {}})) confirmed();
                 }) {
@@ -176,6 +176,7 @@ public:
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
     QString image = QDir::homePath() + u"/design.png"_s;
     TemplateStore templates{QDir::homePath() + u"/templates.json"_s};
+    UserCatalog catalog;
     FakeBrowser browser;
     CardSaver saver{QDir::homePath() + u"/data.db"_s, settings};
     CardDeck deck{settings, saver};

@@ -48,6 +48,7 @@ protected:
     QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
     CardSaver saver{AppPaths::DB_FILE(), settings};
     CardDeck deck{settings, saver};
+    UserCatalog catalog;
     TemplateStore templates{AppPaths::TEMPLATES_FILE()};
     Browser browser;
     bool is_automation_active = false;
@@ -58,6 +59,7 @@ protected:
                           {.saver = saver,
                            .deck = deck,
                            .templates = templates,
+                           .catalog = catalog,
                            .browser = browser,
                            .is_automation_active = [this] { return is_automation_active; },
                            .load_cards = [this] { ++loads; }},

@@ -16,8 +16,7 @@ class PricesAndColorsTest : public SettingsPageTest {
 protected:
     PricesAndColorsTest() {
         AppPaths::init_dirs();
-        ProductData::reset_all_prices_to_factory();
-        ProductData::set_preferred_colors({u"White"_s, u"Tan"_s}, {u"Navy"_s, u"Black"_s});
+        catalog.colors.set({{u"White"_s, u"Tan"_s}, {u"Navy"_s, u"Black"_s}});
     }
     void open() {
         show_active(page);
@@ -32,8 +31,8 @@ protected:
         price_box(box).selectAll();
         QTest::keyClicks(&price_box(box), price);
     }
-    static double price(QStringView product, QStringView market, PriceType type = PriceType::default_) {
-        return ProductData::product(product)->prices[type].value(market);
+    double price(QStringView product, QStringView market, PriceType type = PriceType::default_) const {
+        return catalog.prices.of(product)[type].value(market);
     }
     const QString shirt = u"Standard T-shirt, default price in United States"_s;
     const QString shirt_minimum = u"Standard T-shirt, minimum price in United States"_s;
@@ -56,7 +55,7 @@ TEST_F(PricesAndColorsTest, AClickOnAColorIsSavedAtOnceAndTheLastOneStays) {
     QTest::mouseClick(swatch(dark, u"Navy"_s), Qt::LeftButton);
     QTest::mouseClick(swatch(dark, u"Black"_s), Qt::LeftButton);
     EXPECT_TRUE(swatch(dark, u"Black"_s)->isChecked());
-    EXPECT_EQ(ProductData::PREFERRED_DARK_COLORS(), QStringList{u"Black"_s});
+    EXPECT_EQ(catalog.colors.lists().dark, QStringList{u"Black"_s});
 }
 
 TEST_F(PricesAndColorsTest, ArrowKeysGoFromColorToColorAndTabLeavesThem) {
@@ -65,7 +64,7 @@ TEST_F(PricesAndColorsTest, ArrowKeysGoFromColorToColorAndTabLeavesThem) {
     for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Up}) QTest::keyClick(page.focusWidget(), key);
     EXPECT_EQ(page.focusWidget()->accessibleName(), u"Baby Blue");
     QTest::keyClick(page.focusWidget(), Qt::Key_Space);
-    EXPECT_TRUE(ProductData::PREFERRED_LIGHT_COLORS().contains(u"Baby Blue"_s));
+    EXPECT_TRUE(catalog.colors.lists().light.contains(u"Baby Blue"_s));
     QTest::keyClick(page.focusWidget(), Qt::Key_Tab);
     EXPECT_TRUE(panel(dark).isAncestorOf(page.focusWidget()));
 }
@@ -120,7 +119,7 @@ TEST_F(PricesAndColorsTest, ResettingAllPricesAsksFirst) {
     EXPECT_EQ(price_box(shirt).value(), 30);
 
     user.answer = {};
-    ASSERT_TRUE(ProductData::save_custom_prices());
+    ASSERT_TRUE(catalog.prices.save());
     button(page, reset)->click();
     EXPECT_EQ(user.dialogs.last().title, u"Confirm Reset All Prices");
     EXPECT_EQ(price_box(shirt).value(), 19.99);

@@ -33,6 +33,7 @@ protected:
     DeepLUsage deepl_usage{keys};
     CardSaver saver{folder.filePath(QStringLiteral("data.db")), settings};
     CardDeck deck{settings, saver};
+    UserCatalog catalog;
     TemplateStore templates{folder.filePath(QStringLiteral("templates.json"))};
     Browser browser;
     SettingsPage page{settings,
@@ -43,6 +44,7 @@ protected:
                        .backup = {.saver = saver,
                                   .deck = deck,
                                   .templates = templates,
+                                  .catalog = catalog,
                                   .browser = browser,
                                   .is_automation_active = [this] { return automation_is_active; },
                                   .load_cards = [] {}},

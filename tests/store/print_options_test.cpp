@@ -1,4 +1,5 @@
 #include "store/print_options.h"
+#include "catalog/product_data.h"
 
 #include <gtest/gtest.h>
 
@@ -23,11 +24,11 @@ TEST(PrintOptions, ReadWhatPeopleAndOlderVersionsWrote) {
 TEST(PrintOptions, WriteWhatTheProductCanHave) {
     const PrintOptions everything{.fill = true, .print_on_back = true, .duplicate_design = true, .dual_design = true};
     EXPECT_EQ(
-        everything.to_json(ProductGroup::garment).dump(),
+        everything.to_json(*ProductData::product(u"VNECK")).dump(),
         R"({"print_on_back":true,"horizontal":false,"vertical":false,"fill":true,"scale":0,"use_back_image":false})");
-    EXPECT_EQ(everything.to_json(ProductGroup::accessory).dump(),
+    EXPECT_EQ(everything.to_json(*ProductData::product(u"TOTE_BAG")).dump(),
               R"({"print_on_back":false,"horizontal":false,"vertical":false,"fill":true,"scale":0})");
-    const Json drinkware = everything.to_json(ProductGroup::drinkware);
+    const Json drinkware = everything.to_json(*ProductData::product(u"TUMBLER"));
     EXPECT_EQ(drinkware["print_on_back"], false);
     EXPECT_EQ(drinkware["duplicate_design"], false) << "two designs are not one twice";
     EXPECT_EQ(PrintOptions::from_json(drinkware), (PrintOptions{.fill = true, .dual_design = true}));

@@ -1,7 +1,8 @@
 #include "store/template_editing.h"
-#include "catalog/product_data.h"
 
 #include <gtest/gtest.h>
+
+#include <QDir>
 
 #include <algorithm>
 
@@ -11,8 +12,6 @@ namespace {
 
 class TemplateEditingTest : public testing::Test {
 protected:
-    ~TemplateEditingTest() override { ProductData::reset_all_prices_to_factory(); }
-
     ProductEditing& product(const char* id) {
         return *std::ranges::find(editing.products, QString::fromLatin1(id),
                                   [](const ProductEditing& one) { return one.product().id; });
@@ -20,7 +19,8 @@ protected:
     void open(const char* record) { editing.open(TemplateRecord(json::parse(record))); }
     Json stored(const char* id) const { return editing.record().json()["products"][id]; }
 
-    TemplateEditing editing;
+    UserPrices prices{QDir::homePath() + u"/prices.json"_s};
+    TemplateEditing editing{prices};
 };
 
 Templates named(const QStringList& names) {
@@ -33,22 +33,22 @@ Templates named(const QStringList& names) {
 }  // namespace
 
 TEST_F(TemplateEditingTest, ANewTemplateOffersEverythingAtTheUsersPrices) {
-    ASSERT_TRUE(ProductData::set_price(u"STANDARD_TSHIRT", PriceType::default_, u"JP"_s, 2600));
-    editing = TemplateEditing();
-    editing.name = u"Summer"_s;
-    EXPECT_EQ(editing.label(), u"Summer (79)");
-    EXPECT_EQ(editing.record().label(), u"Summer (79)");
-    const Json shirt = stored("STANDARD_TSHIRT");
+    ASSERT_TRUE(prices.set(u"STANDARD_TSHIRT", PriceType::default_, u"JP"_s, 2600));
+    TemplateEditing fresh(prices);
+    fresh.name = u"Summer"_s;
+    EXPECT_EQ(fresh.label(), u"Summer (79)");
+    EXPECT_EQ(fresh.record().label(), u"Summer (79)");
+    const Json shirt = fresh.record().json()["products"]["STANDARD_TSHIRT"];
     EXPECT_EQ(shirt["fit_types"], Json({"Men", "Women"}));
     EXPECT_EQ(shirt["colors"].size(), 34);
     EXPECT_EQ(shirt["prices"].dump(),
               R"({"US":19.99,"UK":17.99,"DE":18.99,"FR":18.99,"IT":18.99,"ES":18.99,"JP":2600.0})");
-    EXPECT_EQ(stored("TOTE_BAG")["background_color"], "#000000");
-    EXPECT_FALSE(stored("TOTE_BAG").contains("colors"));
+    EXPECT_EQ(fresh.record().json()["products"]["TOTE_BAG"]["background_color"], "#000000");
+    EXPECT_FALSE(fresh.record().json()["products"]["TOTE_BAG"].contains("colors"));
 }
 
 TEST_F(TemplateEditingTest, WhatGoesOnlineIsThePriceThatTheEditorShows) {
-    ASSERT_TRUE(ProductData::set_price(u"STANDARD_TSHIRT", PriceType::default_, u"UK"_s, 23.5));
+    ASSERT_TRUE(prices.set(u"STANDARD_TSHIRT", PriceType::default_, u"UK"_s, 23.5));
     const TemplateRecord record(json::parse(R"({"products": {
         "STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK", "DE", "JP"],
                             "prices": {"US": 24.999, "DE": "cheap", "JP": 2600, "FR": 0}},
@@ -56,7 +56,7 @@ TEST_F(TemplateEditingTest, WhatGoesOnlineIsThePriceThatTheEditorShows) {
         "CAPE": {"enabled": true, "markets": ["US"]}, "RAGLAN": 5}})"));
     editing.open(record);
     EXPECT_EQ(product("STANDARD_TSHIRT").prices.value(u"UK"_s), 23.5);
-    const Json shown = with_shown_prices(record).json()["products"];
+    const Json shown = with_shown_prices(record, prices).json()["products"];
     EXPECT_EQ(shown["STANDARD_TSHIRT"]["prices"].dump(), R"({"US":25.0,"DE":"cheap","JP":2600,"FR":0,"UK":23.5})");
     EXPECT_EQ(shown["VNECK"]["prices"]["US"], product("VNECK").prices.value(u"US"_s));
     EXPECT_EQ(shown["CAPE"], record.json()["products"]["CAPE"]);

@@ -32,7 +32,8 @@ protected:
     static QString store_templates() {
         const QString file = QDir::homePath() + u"/templates.json"_s;
         TemplateStore store(file);
-        TemplateEditing editing;
+        const UserPrices prices(QDir::homePath() + u"/prices.json"_s);
+        TemplateEditing editing(prices);
         editing.name = u"Everything"_s;
         store.set(u"all"_s, editing.record());
         store.set(u"none"_s, TemplateRecord(Json{{"name", "Nothing"}}));
@@ -58,7 +59,8 @@ protected:
     const QString path = store_templates();
     FakeUser user;
     TemplateStore templates{path};
-    TemplatesPage page{templates};
+    UserCatalog catalog;
+    TemplatesPage page{templates, catalog};
     const PageUser seller{page};
 };
 
@@ -182,7 +184,7 @@ TEST_F(TemplatesPageTest, TemplatesThatComeLateDisturbNobodyWhoTypes) {
     const QString late_path = QDir::homePath() + u"/late.json"_s;
     ASSERT_TRUE(QDir().mkdir(late_path));  // no file that could be read yet
     TemplateStore late(late_path);
-    TemplatesPage late_page(late);
+    TemplatesPage late_page(late, catalog);
     show_active(late_page);
     const PageUser late_seller(late_page);
     late_seller.click(u"New"_s);

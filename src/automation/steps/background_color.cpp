@@ -56,7 +56,7 @@ public:
           product_id_(product.product_id),
           button_(selectors.value(u"background_color_btn"_s)),
           input_(selectors.value(u"background_color_input"_s)),
-          accessory_(ProductData::ACCESSORY_PRODUCTS().contains(product.product_id)) {}
+          accessory_(ProductData::has_background_color(product.product_id)) {}
 
     /// False when the product has no colour button or it cannot be used.
     bool open();

@@ -111,7 +111,7 @@ namespace steps {
 
 void open_editor(RunContext& run, const QString& product_id) {
     const QString button = ProductData::SELECTORS().value(product_id).edit_button;
-    const bool accessory = ProductData::ACCESSORY_PRODUCTS().contains(product_id);
+    const bool accessory = ProductData::has_background_color(product_id);
     PreviousEditor previous(run);
     run.click(Locator::css(button), u"The edit button of "_s + product_id);
     previous.wait_until_left();

@@ -2,9 +2,10 @@
 
 #include "catalog/languages.h"
 #include "exchange/sheets/archive_images.h"
-#include "exchange/sheets/import_columns.h"
+#include "exchange/sheets/listing_columns.h"
 #include "exchange/sheets/sheet_reader.h"
 #include "foundation/debug_log.h"
+#include "foundation/normalize.h"
 
 using namespace Qt::StringLiterals;
 
@@ -25,13 +26,18 @@ public:
 
     CardRecord read(std::size_t row) const {
         CardRecord record;
-        for (const auto& [column, meaning] : columns_.values)
-            if (const QString value = text(row, column); !value.isNull()) meaning->read(record, value);
+        record.image_path = text(row, columns_.image_path);
+        record.template_name = text(row, columns_.template_name);
+        for (const qsizetype column : columns_.second_image_paths)
+            if (const QString path = text(row, column); !path.isNull()) record.second_image_path = path;
+        for (const qsizetype column : columns_.edit_urls)
+            if (const QString url = normalize_edit_url(cell_text(sheet_.cell(row, column))); !url.isEmpty())
+                record.edit_url = url;
         if (const QString path = images_.resolve(text(row, columns_.file_name)); !path.isNull())
             record.image_path = path;
         if (const QString path = images_.resolve(text(row, columns_.second_file_name)); !path.isNull())
             record.second_image_path = path;
-        if (columns_.marketplace >= 0) read_texts(row, record);
+        read_texts(row, record);
         return record;
     }
 
@@ -41,11 +47,15 @@ private:
     }
 
     void read_texts(std::size_t row, CardRecord& record) const {
-        const QString marketplace = text(row, columns_.marketplace);
-        const int language = language_index(languages::of_marketplace(marketplace.toUpper()));
-        if (language < 0) return refuse_marketplace(row, record);
-        for (const auto& [column, field] : columns_.texts)
-            if (const QString value = text(row, column); !value.isNull()) record.texts.set_text(language, field, value);
+        int row_language = -1;
+        if (columns_.marketplace >= 0) {
+            const QString marketplace = text(row, columns_.marketplace);
+            row_language = language_index(languages::of_marketplace(marketplace.toUpper()));
+            if (row_language < 0) return refuse_marketplace(row, record);
+        }
+        for (const ImportColumns::Text& column : columns_.texts)
+            if (const QString value = text(row, column.column); !value.isNull())
+                record.texts.set_text(column.language < 0 ? row_language : column.language, column.field, value);
     }
 
     /// The card then shows why it has no texts.
@@ -69,7 +79,7 @@ private:
 /// Only a sheet that changes designs names its images by the files in the marketplace's archives.
 QStringList images_in_archives(const Sheet& sheet, const ImportColumns& columns) {
     QStringList names;
-    if (!columns.has_edit_urls()) return names;
+    if (columns.edit_urls.isEmpty()) return names;
     for (const qsizetype column : {columns.file_name, columns.second_file_name})
         for (std::size_t row = 0; column >= 0 && row < sheet.rows.size(); ++row)
             names.append(clean_cell_text(sheet.cell(row, column)));

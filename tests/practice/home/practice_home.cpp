@@ -104,8 +104,8 @@ Json to_list(const QStringList& texts) {
 /// A product as the template editor writes it.
 Json product_settings(const CatalogProduct& product, const QStringList& markets, const QStringList& colors) {
     Json settings{{"enabled", !markets.isEmpty()}, {"markets", to_list(markets)}};
-    if (product.group() == ProductGroup::garment) settings["fit_types"] = to_list(product.fit_types.first(1));
-    if (product.group() == ProductGroup::accessory)
+    if (product.prints_on_back()) settings["fit_types"] = to_list(product.fit_types.first(1));
+    if (product.has_background_color())
         settings["background_color"] = "#1f2a44";
     else
         settings["colors"] = to_list(colors);
