@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
+#include "store/run_notices.h"
 #include "widgets/button.h"
 #include "widgets/elided_label.h"
 #include "widgets/focus.h"
@@ -138,7 +139,7 @@ void RunControls::show_buttons(const Card& card) {
             break;
         case Card::RunPhase::Held:
         case Card::RunPhase::Waiting:
-            show(text, icon, u"This listing is already in the queue or running."_s);
+            show(text, icon, QString(ALREADY_IN_QUEUE));
             break;
         case Card::RunPhase::Idle:
             show(text, icon,

@@ -1,14 +1,14 @@
 #include "queue/obstacle.h"
 
+#include "store/run_notices.h"
+
 using namespace Qt::StringLiterals;
 
 QueueMessage Obstacle::message(int card_number) const {
     switch (kind) {
         case InQueue:
         case AwaitsTexts:
-            return {.title = {},
-                    .text = u"This listing is already in the queue or running."_s,
-                    .kind = QueueMessage::Kind::Tip};
+            return {.title = {}, .text = QString(ALREADY_IN_QUEUE), .kind = QueueMessage::Kind::Tip};
         case NoArtwork:
         case UnusableArtwork:
             return {u"Image Missing"_s, u"Cannot run automation without a valid image file."_s, details};

@@ -41,12 +41,22 @@ using namespace std::chrono_literals;
 namespace {
 void log_step(const QString& text) { log_debug(u"UploaderPage: "_s + text); }
 
-QString told_online(qsizetype listings, qsizetype online) {
-    if (listings == 1)
-        return online == 0 ? u"It is not on the marketplace yet."_s : u"It is on the marketplace already."_s;
-    if (online == 0) return u"None of them is on the marketplace yet."_s;
-    if (online == 1) return u"One of them is on the marketplace already."_s;
-    return u"%1 of them are on the marketplace already."_s.arg(online);
+/// "One of them is", "3 of them may be"; of a single listing "It is".
+QString who(qsizetype count, qsizetype listings, const QString& one, const QString& many) {
+    if (listings == 1) return u"It "_s + one;
+    return count == 1 ? u"One of them "_s + one : u"%1 of them "_s.arg(count) + many;
+}
+
+QString told_online(qsizetype listings, qsizetype online, qsizetype unproven) {
+    if (online + unproven == 0)
+        return listings == 1 ? u"It is not on the marketplace yet."_s : u"None of them is on the marketplace yet."_s;
+    QStringList sentences;
+    if (online > 0) sentences.append(who(online, listings, u"is"_s, u"are"_s) + u" on the marketplace already."_s);
+    const QString place = online > 0 ? u" there"_s : u" on the marketplace already"_s;
+    if (unproven > 0)
+        sentences.append(who(unproven, listings, u"may be"_s, u"may be"_s) + place +
+                         u": look before you run it again."_s);
+    return sentences.join(u' ');
 }
 
 }  // namespace
@@ -220,10 +230,11 @@ void UploaderPage::show_load_failure(const QString& reason) {
 
 void UploaderPage::show_held_store(const QString& reason) {
     if (progress_dialog_) progress_dialog_->close();
-    if (brings_back_) return;  // most likely there are none
+    const QString what =
+        brings_back_ ? u"If the program ended in the middle of your work last time, your listings"_s : u"They"_s;
     InfoDialog::show_message(this, u"Listings Not Loaded Yet"_s,
-                             u"Another program keeps your saved listings locked. They come into the list as soon as "
-                             "they are free."_s,
+                             u"Another program keeps your saved listings locked. %1 come into the list as soon as "
+                             "they are free."_s.arg(what),
                              {.details = u"Nothing is lost, and you can work meanwhile.\n\n"_s + reason,
                               .icon_name = u"fa5s.database"_s,
                               .icon_color = AppConfig::WARNING_COLOR});
@@ -259,10 +270,11 @@ void UploaderPage::tell_of_listings_brought_back() {
     cards.removeIf([&ids](const Card* card) { return !ids.contains(card->id); });
     if (!std::exchange(brings_back_, false) || cards.isEmpty()) return;
     const auto online = std::ranges::count_if(cards, &Card::may_be_online);
+    const auto unproven = std::ranges::count_if(cards, &Card::is_submission_unproven);
     const QString all = cards.size() == 1 ? u"One listing is"_s : u"%1 listings are"_s.arg(cards.size());
     InfoDialog::show_message(this, u"Your Listings Are Back"_s,
                              u"%1 here again from last time, when the program ended before you closed it. %2"_s.arg(
-                                 all, told_online(cards.size(), online)));
+                                 all, told_online(cards.size(), online - unproven, unproven)));
 }
 
 void UploaderPage::show_notice(const ServiceNotice& notice) {

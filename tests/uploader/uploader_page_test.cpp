@@ -431,15 +431,18 @@ TEST_F(UploaderPageTest, BringsBackWhatNoCloseHasDecidedOn) {
     open_page();
     CardRecord online = titled(u"Mug"_s);
     online.automation_status = CardStatus::Success;
-    parts->deck.add_new_cards(-1, {online, titled(u"Cap"_s)});
+    CardRecord unproven = titled(u"Cup"_s);
+    unproven.automation_status = CardStatus::Unproven;
+    parts->deck.add_new_cards(-1, {online, titled(u"Cap"_s), unproven});
     for (int start = 0; start < 2; ++start) {
         if (start == 1) {
             EXPECT_EQ(page->save(Page::Ending::BySystem), QStringList());
         }
-        ASSERT_TRUE(open_page_with(u"Mug, Cap"_s));
+        ASSERT_TRUE(open_page_with(u"Mug, Cap, Cup"_s));
         ASSERT_TRUE(wait_for([&] { return times_told(u"Your Listings Are Back"_s) == start + 1; }));
-        EXPECT_TRUE(user.dialogs.last().message.startsWith(u"2 listings are here again"_s));
-        EXPECT_TRUE(user.dialogs.last().message.endsWith(u"One of them is on the marketplace already."_s));
+        EXPECT_TRUE(user.dialogs.last().message.startsWith(u"3 listings are here again"_s));
+        EXPECT_TRUE(user.dialogs.last().message.endsWith(
+            u"One of them is on the marketplace already. One of them may be there: look before you run it again."_s));
     }
     end_program();
     EXPECT_EQ(titles_of(stored()), u"Tee"_s);
