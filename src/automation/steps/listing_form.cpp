@@ -1,5 +1,7 @@
 #include "automation/steps/listing_form.h"
+
 #include "automation/run_context.h"
+#include "automation/steps/listing_fields.h"
 #include "automation/steps/navigation.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
@@ -7,26 +9,16 @@
 #include "store/text_rules.h"
 
 #include <algorithm>
-#include <array>
 
 using namespace Qt::StringLiterals;
+using steps::enter_texts;
+using steps::FORM_FIELDS;
+using steps::FormField;
+using steps::without_blanks;
 using webdriver::Element;
 using webdriver::Locator;
 
 namespace {
-
-struct FormField {
-    Field field;
-    QLatin1StringView control;
-};
-
-constexpr std::array FORM_FIELDS{
-    FormField{Field::Brand, QLatin1StringView("brandName")},
-    FormField{Field::Title, QLatin1StringView("title")},
-    FormField{Field::Bullet1, QLatin1StringView("featureBullet1")},
-    FormField{Field::Bullet2, QLatin1StringView("featureBullet2")},
-    FormField{Field::Description, QLatin1StringView("description")},
-};
 
 int detected_language(RunContext& run) {
     console::print(u" - Auto-translation is ON. Detecting the primary language on the page..."_s);
@@ -92,33 +84,6 @@ QString text_to_enter(const RunContext& run, int language, Field field) {
     return cut;
 }
 
-/// Sets the given texts, by their fields' names, and gives what the fields hold. Whole values at once: typed keys would
-/// lose emoji. The form takes them over on the event. What the page doesn't have is left out, what it locks left alone.
-constexpr auto ENTER_TEXTS = R"(
-    const [code, names, texts] = arguments;
-    return Object.fromEntries(names.flatMap(name => {
-        const field = document.querySelector(`div#${code} [formcontrolname="${name}"]`);
-        if (!field) return [];
-        const locked = field.disabled || field.readOnly;
-        if (name in texts && !locked) {
-            field.value = texts[name];
-            field.dispatchEvent(new Event('input', { bubbles: true }));
-        }
-        return [[name, { text: field.value, locked }]];
-    }));
-)";
-
-Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
-    Json names = Json::array();
-    for (const FormField& field : FORM_FIELDS) names.push_back(field.control.data());
-    return run.browser().read_with_script(QString::fromLatin1(ENTER_TEXTS), {code, names, texts});
-}
-
-/// Forms treat blanks and line ends in their own ways, and a letter with an accent can be written in two.
-QString without_blanks(const QString& text) {
-    return text.normalized(QString::NormalizationForm_C).removeIf([](QChar character) { return character.isSpace(); });
-}
-
 /// What became of the card's texts in the page's form.
 class ListingTextsEntry {
 public:
@@ -153,14 +118,14 @@ void ListingTextsEntry::fill_section(int language) {
     const QString code = language_code(language);
     open_section(run_, code);
     run_.wait_present(Locator::id(code), u"The fields for %1"_s.arg(code.toUpper()));
-    const Json before = enter_texts(run_, code, Json::object());
+    const Json before = steps::read_texts(run_, code);
     for (const FormField& field : FORM_FIELDS) {
         const QString text = text_to_enter(run_, language, field.field);
         if (text.isEmpty()) continue;
         enter_texts(run_, code, {{field.control.data(), json::from_text(text)}});
         run_.delay_with_safety(0.1);
     }
-    const Json after = enter_texts(run_, code, Json::object());
+    const Json after = steps::read_texts(run_, code);
     Json entered = Json::object();
     for (const FormField& field : FORM_FIELDS) {
         const QString text = text_to_enter(run_, language, field.field);
@@ -233,7 +198,7 @@ EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringLis
 void ensure_texts(RunContext& run, const EnteredTexts& texts) {
     // A field that the page doesn't show any more tells nothing.
     const auto find_lost = [&run](const QString& code, const Json& entered) {
-        const Json now = enter_texts(run, code, Json::object());
+        const Json now = read_texts(run, code);
         Json lost = Json::object();
         for (const auto& [name, text] : entered.items())
             if (now.contains(name) && now.at(name).at("text") != text) lost[name] = text;

@@ -1,0 +1,39 @@
+#include "automation/steps/listing_fields.h"
+
+#include "automation/run_context.h"
+
+namespace {
+
+/// Whole values at once: typed keys would lose emoji. The form takes them over on the event. What the page doesn't have
+/// is left out, what it locks left alone.
+constexpr auto ENTER_TEXTS = R"(
+    const [code, names, texts] = arguments;
+    return Object.fromEntries(names.flatMap(name => {
+        const field = document.querySelector(`div#${code} [formcontrolname="${name}"]`);
+        if (!field) return [];
+        const locked = field.disabled || field.readOnly;
+        if (name in texts && !locked) {
+            field.value = texts[name];
+            field.dispatchEvent(new Event('input', { bubbles: true }));
+        }
+        return [[name, { text: field.value, locked }]];
+    }));
+)";
+
+}  // namespace
+
+namespace steps {
+
+Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
+    Json names = Json::array();
+    for (const FormField& field : FORM_FIELDS) names.push_back(field.control.data());
+    return run.browser().read_with_script(QString::fromLatin1(ENTER_TEXTS), {code, names, texts});
+}
+
+Json read_texts(RunContext& run, const QString& code) { return enter_texts(run, code, Json::object()); }
+
+QString without_blanks(const QString& text) {
+    return text.normalized(QString::NormalizationForm_C).removeIf([](QChar character) { return character.isSpace(); });
+}
+
+}  // namespace steps

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "foundation/json.h"
+#include "store/listing_texts.h"
+
+#include <QLatin1StringView>
+#include <QString>
+
+#include <array>
+
+class RunContext;
+
+namespace steps {
+
+/// A text of the card and the name of its field in the page's listing form.
+struct FormField {
+    Field field;
+    QLatin1StringView control;
+};
+
+inline constexpr std::array FORM_FIELDS{
+    FormField{Field::Brand, QLatin1StringView("brandName")},
+    FormField{Field::Title, QLatin1StringView("title")},
+    FormField{Field::Bullet1, QLatin1StringView("featureBullet1")},
+    FormField{Field::Bullet2, QLatin1StringView("featureBullet2")},
+    FormField{Field::Description, QLatin1StringView("description")},
+};
+
+/// Sets the given texts of one language, by their fields' names, and gives for each of the page's fields its `text` and
+/// whether it is `locked`.
+Json enter_texts(RunContext& run, const QString& code, const Json& texts);
+Json read_texts(RunContext& run, const QString& code);  ///< the same, and changes nothing
+
+/// Forms treat blanks and line ends in their own ways, and a letter with an accent can be written in two.
+QString without_blanks(const QString& text);
+
+}  // namespace steps

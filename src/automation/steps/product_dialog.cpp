@@ -1,0 +1,73 @@
+#include "automation/steps/product_dialog.h"
+
+#include "automation/run_context.h"
+
+#include <algorithm>
+#include <chrono>
+
+using namespace Qt::StringLiterals;
+using webdriver::Element;
+using webdriver::Locator;
+
+namespace {
+
+/// Reads key and state of all given boxes at once: there are over a hundred, and the pages mark a ticked one in
+/// several ways.
+constexpr auto READ_CHECKBOXES = R"(
+    const states = ['aria-checked', 'aria-selected', 'data-checked', 'data-selected', 'ng-reflect-model',
+                    'ng-reflect-checked'];
+    const hasTickedIcon = box => [...box.querySelectorAll('i.sci-icon')].some(icon => {
+        const names = icon.getAttribute('class');
+        return names.includes('sci-check') && !names.includes('sci-check-box-outline-blank');
+    });
+    const isTicked = box =>
+        states.some(name => ['true', '1', 'checked', 'selected'].includes((box.getAttribute(name) || '').toLowerCase())) ||
+        (box.hasAttribute('checked') && box.getAttribute('checked') !== 'false') ||
+        [...box.classList].some(name => ['checked', 'selected', 'active', 'chosen'].includes(name.toLowerCase())) ||
+        [...box.querySelectorAll("input[type='checkbox'], input[type='radio']")].some(input => input.checked) ||
+        hasTickedIcon(box);
+    return [...arguments].map(box => [(box.getAttribute('class') || '').split(' ')[0].trim(), isTicked(box)]);
+)";
+
+}  // namespace
+
+namespace steps {
+
+Element open_product_dialog(RunContext& run) {
+    run.click(Locator::id(u"select-marketplace-button-original"_s), u"The button that opens the product dialog"_s,
+              run.seconds_after_upload());
+    return run.wait_visible(Locator::class_name(u"modal-body"_s), u"The product dialog"_s);
+}
+
+QList<ProductBox> read_product_boxes(RunContext& run, const Element& dialog) {
+    const QList<Element> elements = dialog.find_elements(Locator::css(u"flowcheckbox[class*='-']"_s));
+    const Json states = run.browser().read_with_script(QString::fromLatin1(READ_CHECKBOXES),
+                                                       QList<webdriver::Argument>(elements.begin(), elements.end()));
+    QList<ProductBox> boxes;
+    for (qsizetype i = 0; i < elements.size(); ++i) {
+        const Json& state = states.at(static_cast<std::size_t>(i));
+        boxes.append({elements[i], json::to_text(state.at(0)), state.at(1).get<bool>()});
+    }
+    return boxes;
+}
+
+QList<ProductBox> wait_for_product_boxes(RunContext& run, const Element& dialog) {
+    using Clock = std::chrono::steady_clock;
+    const auto is_same = [](const ProductBox& left, const ProductBox& right) {
+        return left.key == right.key && left.is_ticked == right.is_ticked;
+    };
+    QList<ProductBox> boxes;
+    Clock::time_point last_change;
+    run.wait_for(u"The boxes of the product dialog"_s, [&] {
+        const QList<ProductBox> found = read_product_boxes(run, dialog);
+        if (found.isEmpty() || !std::ranges::equal(found, boxes, is_same)) {
+            last_change = Clock::now();
+            boxes = found;
+            return false;
+        }
+        return Clock::now() - last_change >= std::chrono::milliseconds(500);
+    });
+    return boxes;
+}
+
+}  // namespace steps
