@@ -24,24 +24,36 @@ constexpr auto DESCRIBE_EDITOR = R"(
                                            : part.textContent.trim() + (part.getAttribute('class') || '').split(' ')[0]);
 )";
 
-/// An icon's class names tell whether a box is ticked. A box without one is left out.
+/// An icon's class names tell whether a box is ticked; a box without one is left out. Only artwork that is there has a
+/// button to delete it.
 constexpr auto READ_EDITOR = R"(
-    const [fitTypes, prices] = arguments;
+    const [fitTypes, prices, print] = arguments;
+    const isShown = element =>
+        element.getClientRects().length > 0 && getComputedStyle(element).visibility !== 'hidden';
+    const all = selector => selector ? [...document.querySelectorAll(selector)] : [];
+    const shown = elements => elements.find(isShown) ?? elements[0];
     const icon = (box, selector) => box.querySelector(selector)?.getAttribute('class') ?? '';
     const found = (selectors, look) => Object.entries(selectors).flatMap(([name, selector]) => {
-        const element = look(selector);
+        const element = shown(look(selector));
         return element ? [[name, element]] : [];
     });
-    const byXPath = path =>
-        document.evaluate(path, document, null, XPathResult.FIRST_ORDERED_NODE_TYPE, null).singleNodeValue;
+    const byXPath = path => {
+        const matches = document.evaluate(path, document, null, XPathResult.ORDERED_NODE_SNAPSHOT_TYPE, null);
+        return Array.from({ length: matches.snapshotLength }, (_, index) => matches.snapshotItem(index));
+    };
+    const slider = shown(all(print.scale_slider));
+    const scale = parseInt(slider?.getAttribute('aria-valuenow') ?? slider?.textContent.match(/\d+/)?.[0]);
     const colors = document.querySelector('dimension-editor')?.querySelectorAll('colorcheckbox') ?? [];
     return {
-        fit_types: found(fitTypes, selector => document.querySelector(selector))
+        fit_types: found(fitTypes, all)
             .filter(([name, box]) => box.querySelector('i.sci-icon'))
             .map(([name, box]) => [name, box, !icon(box, 'i.sci-icon').includes('sci-check-box-outline-blank')]),
         colors: [...colors].filter(box => box.className && box.querySelector('i'))
             .map(box => [box.className.split(' ')[0], box, icon(box, 'i').includes('sci-check')]),
         prices: found(prices, byXPath).map(([market, input]) => [market, input.value]),
+        has_artwork: print.front_delete_btn ? all(print.front_delete_btn).some(isShown) : null,
+        scale: Number.isNaN(scale) ? null : scale,
+        background_color: all(print.background_color_input).find(isShown)?.value ?? null,
     };
 )";
 
@@ -119,10 +131,27 @@ void open_editor(RunContext& run, const QString& product_id) {
                      u"The editor of "_s + product_id);
 }
 
+void show_back(RunContext& run, const QString& product_id) {
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
+    const QString button = selectors.value(u"back_toggle_btn"_s);
+    if (button.isEmpty()) throw std::runtime_error("The product has no back.");
+    run.click(Locator::css(button), u"The back view's button"_s);
+    run.wait_present(Locator::css(selectors.value(u"back_upload_input"_s)), u"The back side's upload field"_s);
+}
+
+void show_background_color(RunContext& run, const QString& product_id) {
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
+    const QString button = selectors.value(u"background_color_btn"_s);
+    if (button.isEmpty()) throw std::runtime_error("The product has no background color.");
+    run.click(Locator::css(button), u"The color button"_s);
+    run.wait_visible(Locator::css(selectors.value(u"background_color_input"_s)), u"The field for the color"_s);
+}
+
 EditorContent read_editor(RunContext& run, const QString& product_id) {
     const ProductLocators locators = ProductData::SELECTORS().value(product_id);
-    const Json shown = run.browser().read_with_script(QString::fromLatin1(READ_EDITOR),
-                                                      {to_json(locators.fit_types), to_json(locators.prices)});
+    const Json shown = run.browser().read_with_script(
+        QString::fromLatin1(READ_EDITOR),
+        {to_json(locators.fit_types), to_json(locators.prices), to_json(locators.print_options)});
     const auto to_box = [&run](const Json& entry) {
         return EditorBox{webdriver::wire::to_element(run.browser(), entry.at(1)), entry.at(2).get<bool>()};
     };
@@ -133,6 +162,10 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
         content.colors.set(color_name(json::to_text(entry.at(0))), to_box(entry));
     for (const Json& entry : shown.at("prices"))
         content.prices.set(json::to_text(entry.at(0)), json::to_text(entry.at(1)));
+    if (const Json& artwork = shown.at("has_artwork"); !artwork.is_null()) content.has_artwork = artwork.get<bool>();
+    if (const Json& scale = shown.at("scale"); !scale.is_null()) content.scale = scale.get<int>();
+    if (const Json& color = shown.at("background_color"); !color.is_null())
+        content.background_color = u'#' + json::to_text(color).remove(u'#');
     return content;
 }
 

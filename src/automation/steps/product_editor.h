@@ -6,6 +6,8 @@
 
 #include <QString>
 
+#include <optional>
+
 class RunContext;
 
 namespace steps {
@@ -16,16 +18,24 @@ struct EditorBox {
     bool ticked = false;
 };
 
-/// What a product's editor holds: boxes by the template's names, and the texts of the price fields by market.
+/// What a product's editor holds: boxes by the template's names, and the texts of the price fields by market. What it
+/// doesn't tell is none.
 struct EditorContent {
     OrderedMap<EditorBox> fit_types;
     OrderedMap<EditorBox> colors;
     OrderedMap<QString> prices;
+    std::optional<bool> has_artwork{};          ///< on the side that is shown
+    std::optional<int> scale{};                 ///< there, too, in percent
+    std::optional<QString> background_color{};  ///< "#1a2b3c", while its picker is open
 };
 
 /// Opens a product's editor and waits until it is there. One that looks just like the one before may still be the old
 /// one.
 void open_editor(RunContext& run, const QString& product_id);
+
+// Each opens a part of the editor for whoever reads it then, and changes nothing. Fails when the product has none.
+void show_back(RunContext& run, const QString& product_id);
+void show_background_color(RunContext& run, const QString& product_id);
 
 /// Reads everything at once.
 EditorContent read_editor(RunContext& run, const QString& product_id);
