@@ -27,8 +27,6 @@ void remember(const QString& email) {
         log_warning(u"The browser's account could not be noted: "_s + reason);
 }
 
-void forget() { QFile::remove(note_path()); }
-
 bool is_another(const QString& email) {
     QFile note(note_path());
     return note.open(QIODevice::ReadOnly) && note.readAll() != fingerprint(email);

@@ -1,5 +1,7 @@
 #include "foundation/endpoints.h"
 
+#include <QUrl>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -10,6 +12,13 @@ QString address(const char* variable, const char* built_in) {
     return value;
 }
 
+/// People sign in at another host than the one that has the designs. A host that replaces the built-in one is a domain
+/// of its own.
+QString domain_of(const QString& host) {
+    const QString built_in = u"amazon.com"_s;
+    return host.endsWith(u'.' + built_in) ? built_in : host;
+}
+
 }  // namespace
 
 namespace endpoints {
@@ -17,6 +26,14 @@ namespace endpoints {
 QString base_host() { return address("VANTRELLE_MARKETPLACE_HOST", "divav.amazon.com").toLower(); }
 
 QString marketplace() { return u"https://"_s + base_host(); }
+
+bool is_marketplace(const QString& address) {
+    const QUrl own(marketplace());
+    const QUrl url(address);
+    const QString domain = domain_of(own.host());
+    return url.scheme() == own.scheme() && url.port() == own.port() &&
+           (url.host() == domain || url.host().endsWith(u'.' + domain));
+}
 
 QString gemini() { return address("VANTRELLE_GEMINI_URL", "https://generativelanguage.googleapis.com"); }
 

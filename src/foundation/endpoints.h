@@ -8,6 +8,10 @@ namespace endpoints {
 
 QString base_host();    ///< the marketplace's host in lower case, with its port if it has one
 QString marketplace();  ///< "https://" and the host, without a final "/"
+
+/// Whether an address is the marketplace's own, safe from listeners: at its host or at another one of its domain.
+bool is_marketplace(const QString& address);
+
 QString gemini();
 QString deepl(bool free_plan);
 QString search();

@@ -40,6 +40,33 @@ TEST_F(WorkerSignIn, ThatDoesNotEndSaysWhatToDo) {
     expect_failure(FailureKind::NotLetIn, u"The marketplace did not let the browser in."_s);
 }
 
+TEST_F(WorkerSignIn, TypesNothingIntoTheFieldsOfOthers) {
+    for (const QString& foreign_page :
+         {site_.address(u"/signin"_s).replace(u"localhost"_s, u"127.0.0.1"_s), u"data:text/html,<input id=ap_email>"_s,
+          u"data:text/html,<input id=ap_password>"_s}) {
+        result_ = run([&](const auto&, const QString& message) {
+            if (message == u"Entering email...") browser()->driver().open(foreign_page);
+        });
+        EXPECT_EQ(result_.kind, FailureKind::NotLetIn);
+        EXPECT_EQ(result_.error, u"The sign-in page does not belong to the marketplace. Nothing was typed."_s);
+        EXPECT_EQ(browser()->driver().execute_script(u"return document.querySelector('input').value"_s), Json(""))
+            << foreign_page.toStdString();
+    }
+}
+
+TEST_F(WorkerSignIn, IsKnownAlsoWhenItEndsLater) {
+    job_.settings.upload_timeout_sec = 5;
+    switches_.continue_shopping_page = false;
+    switches_.code_page = true;
+    site_.set(switches_);
+    expect_failure(FailureKind::NotLetIn, u"The marketplace waits for a verification code."_s);
+    browser()->driver().find_element(webdriver::Locator::name(u"code"_s)).send_keys(u"123\n"_s);
+    ASSERT_TRUE(wait_for([this] { return site_.sign_ins() == QStringList{PracticeSite::EMAIL}; }));
+
+    job_.amazon_email = u"other@example.com"_s;
+    expect_failure(FailureKind::AnotherAccount, u"The browser is signed in with another account."_s);
+}
+
 TEST_F(WorkerSignIn, BelongsToOneAccount) {
     switches_.asks_for_email = false;
     switches_.continue_shopping_page = false;

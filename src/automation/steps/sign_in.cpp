@@ -3,6 +3,7 @@
 #include "automation/browser_account.h"
 #include "automation/run_context.h"
 #include "foundation/console.h"
+#include "foundation/endpoints.h"
 #include "webdriver/error.h"
 
 #include <algorithm>
@@ -19,6 +20,7 @@ const QString CODE_AWAITED =
     u"The marketplace waits for a verification code. Type it in the browser window, then press Resume Automation."_s;
 const QString NOT_LET_IN =
     u"The marketplace did not let the browser in. Look at the browser window, then press Resume Automation."_s;
+const QString FOREIGN_PAGE = u"The sign-in page does not belong to the marketplace. Nothing was typed."_s;
 const QString SIGNED_OUT = u"The marketplace has signed the browser out."_s;
 
 const Locator EMAIL_FIELD = Locator::id(u"ap_email"_s);
@@ -60,12 +62,19 @@ std::optional<Element> find_visible(RunContext& run, const Locator& locator) {
     }
 }
 
-/// The browser may have filled the field already; typing would add to it.
-void type_into_empty(RunContext& run, const Element& field, const QString& text) {
-    run.wait_for(u"A sign-in field that takes text"_s, [&] {
-        field.clear();
-        field.send_keys(text);
-        return true;
+/// Types into a sign-in field of the marketplace, and of nobody else.
+Element enter(RunContext& run, const Locator& locator, const QString& name, const QString& text) {
+    return *run.wait_for(name, [&] {
+        // In this order: a field that was there before the address was read is on that page or on none.
+        const std::optional<Element> field = visible(run.browser(), locator);
+        if (!field) return field;
+        if (!endpoints::is_marketplace(run.browser().current_url()))
+            throw RunFailedError(FOREIGN_PAGE, FailureKind::NotLetIn);
+        // From now on the browser may get in, also when this run does not see it.
+        browser_account::remember(run.job.amazon_email);
+        field->clear();  // typing would add to what the browser has filled in
+        field->send_keys(text);
+        return field;
     });
 }
 
@@ -95,16 +104,14 @@ void SignIn::enter_email() {
     run_.log.emit_progress(20, u"Entering email..."_s, {{"step", "login"}, {"stage", "email"}});
     run_.wait_for(u"The sign-in page"_s,
                   [this] { return find_visible(run_, EMAIL_FIELD) || find_visible(run_, PASSWORD_FIELD); });
-    const std::optional<Element> field = find_visible(run_, EMAIL_FIELD);
-    if (!field) return;
-    type_into_empty(run_, *field, run_.job.amazon_email);
+    if (!find_visible(run_, EMAIL_FIELD)) return;
+    enter(run_, EMAIL_FIELD, u"The email field of the sign-in page"_s, run_.job.amazon_email);
     run_.click(Locator::id(u"continue"_s), u"The sign-in page's 'Continue' button"_s);
 }
 
 void SignIn::enter_password() {
     run_.log.emit_progress(35, u"Entering password..."_s, {{"step", "login"}, {"stage", "password"}});
-    password_field_ = run_.wait_visible(PASSWORD_FIELD, u"The password field of the sign-in page"_s);
-    type_into_empty(run_, *password_field_, run_.job.password);
+    password_field_ = enter(run_, PASSWORD_FIELD, u"The password field of the sign-in page"_s, run_.job.password);
     run_.click(Locator::id(u"signInSubmit"_s), u"The 'Sign in' button"_s);
     entered_ = Clock::now();
 }
@@ -189,7 +196,6 @@ bool needs_sign_in(RunContext& run) {
 
 void sign_in(RunContext& run) {
     console::print(u"[DEBUG] Login prompt detected. Starting login process..."_s);
-    browser_account::forget();
     try {
         SignIn pages(run);
         pages.enter_email();
@@ -199,7 +205,6 @@ void sign_in(RunContext& run) {
     } catch (const webdriver::WaitTimeout&) {
         throw explain_endless_sign_in(run);
     }
-    browser_account::remember(run.job.amazon_email);
 }
 
 void end_if_shut_out(RunContext& run) {
