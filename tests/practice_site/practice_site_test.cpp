@@ -21,12 +21,6 @@ QString picture(const QString& name, QColor color, QSize size = {90, 108}) {
 
 QColor color_of(const std::optional<PracticeFile>& file) { return file ? file->image().pixelColor(1, 1) : QColor(); }
 
-PracticeSwitches signed_in() {
-    PracticeSwitches switches;
-    switches.needs_sign_in = false;
-    return switches;
-}
-
 void sign_in(Visitor& visitor, const QString& password = PracticeSite::PASSWORD) {
     visitor.find(u"#ap_email"_s).clear();
     visitor.type(u"#ap_email"_s, PracticeSite::EMAIL);
@@ -138,6 +132,13 @@ TEST(PracticeSite, KeepsWhatWasSetOnANewDesign) {
     visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
     visitor.find(u"colorcheckbox.kelly_green-checkbox i.sci-check"_s);
     visitor.find(u"flowcheckbox.men-checkbox i.sci-check-box-outline-blank"_s);
+    EXPECT_EQ(visitor.value(u"price-editor:nth-of-type(1) input"_s), u"21.5");
+    EXPECT_EQ(visitor.value(u"div#de [formcontrolname='title']"_s), u"Größe 🎨");
+    visitor.click(u"button.btn-BACK"_s);
+    visitor.find(u".print-area img.print"_s);
+    visitor.find(u"mat-slider[aria-valuenow='50']"_s);
+    visitor.find(u"#center-horizontal-btn[aria-pressed='true']"_s);
+    visitor.find(u"#center-vertical-btn[aria-pressed='false']"_s);
     EXPECT_FALSE(visitor.has(u".panel > label input[type='file']"_s));
     visitor.click(u"#draft-button"_s);
     visitor.wait_for(u"the second save"_s, [&] { return site.designs().first().saves == 2; });

@@ -11,6 +11,12 @@
 #include <stdexcept>
 #include <thread>
 
+inline PracticeSwitches signed_in() {
+    PracticeSwitches switches;
+    switches.needs_sign_in = false;
+    return switches;
+}
+
 /// A browser on the practice marketplace whose every step waits until the page is ready for it.
 class Visitor {
 public:
@@ -31,6 +37,11 @@ public:
         element.click();
     }
     void type(const QString& css, const QString& text) { find(css).send_keys(text); }
+
+    /// What a field holds now, whether it is shown or not.
+    QString value(const QString& css) {
+        return json::to_text(browser_.read_with_script(QStringLiteral("return arguments[0].value;"), {find(css)}));
+    }
 
     template <typename Condition>
     void wait_for(const QString& what, Condition condition) {

@@ -3,7 +3,7 @@
 import { designPage } from "./design_page.js";
 import { homePage } from "./home_page.js";
 import { codePage, continueShoppingPage, emailPage, passwordPage } from "./sign_in_pages.js";
-import { element, interrupt, later } from "./page.js";
+import { element, header, interrupt, later } from "./page.js";
 
 const pages = [
   ["/signin", emailPage],
@@ -19,6 +19,9 @@ const address = location.pathname;
 const entry = pages.find(([pattern]) => (pattern instanceof RegExp ? pattern.test(address) : pattern === address));
 const page = entry ? entry[1] : () => element("p", {}, "There is nothing here.");
 
+const explain = ({ message }) =>
+  element("div", {}, header(), element("main", {}, element("p", { class: "problem", role: "alert" }, message)));
+
 await later();
-document.body.append(await page());
+document.body.append(await Promise.resolve().then(page).catch(explain));
 interrupt();

@@ -1,7 +1,7 @@
 // The page on which a design is made or edited: artwork, products, texts, and what becomes of it.
 
 import { listingForm } from "./listing_form.js";
-import { element, header, later, request } from "./page.js";
+import { element, header, later, request, settings } from "./page.js";
 import { productSection } from "./product_section.js";
 import { submission } from "./submission.js";
 import { fileInput, picture } from "./uploads.js";
@@ -12,11 +12,18 @@ export async function designPage() {
     request("GET", "/api/catalogue"),
     request("GET", `/api/designs/${id}`),
   ]);
+  if (settings.published_without_form && design.action === "publish") return publishedPage(design);
   const page = element("div", {}, header(),
     element("main", {}, element("div", { id: "app" }, element("p", { class: "hint" }, "Loading…"))));
   fill(page.querySelector("#app"), design, catalogue);
   return page;
 }
+
+const publishedPage = (design) =>
+  element("div", {}, header(),
+    element("main", {},
+      element("h1", {}, Object.values(design.texts)[0]?.title),
+      element("p", { class: "hint" }, "This design is in the shops and can't be changed any more.")));
 
 async function fill(app, design, catalogue) {
   await later();

@@ -91,6 +91,7 @@ function scaleSlider(state, place) {
     state.scale = Math.min(100, Math.max(1, scale));
     bar.style.width = `${state.scale}%`;
     value.textContent = `${state.scale}%`;
+    slider.setAttribute("aria-valuenow", state.scale);
     place();
   };
   const steps = { Home: -100, End: 100, ArrowLeft: -1, ArrowRight: 1 };
@@ -104,13 +105,16 @@ function scaleSlider(state, place) {
   return slider;
 }
 
+/** A pressed button says that the artwork stands so. */
 function alignment(state, place) {
   const button = (id, label, key) => {
-    const apply = () => {
+    const made = element("button", { id, "aria-pressed": String(state[key]) }, label);
+    made.addEventListener("click", () => {
       state[key] = true;
+      made.setAttribute("aria-pressed", "true");
       place();
-    };
-    return element("button", { id, onclick: apply }, label);
+    });
+    return made;
   };
   return element("div", { class: "alignment" },
     button("center-horizontal-btn", "Centre ↔", "centered_horizontally"),

@@ -45,9 +45,15 @@ function sendEvent(kind) {
 
 async function save(design, action) {
   if (settings.side_request) sendEvent(settings.side_request);
+  if (settings.address_first && !design.id) {
+    design.id = crypto.randomUUID().slice(-12).toUpperCase();
+    showAddress(design);
+    await later();
+  }
   const products = design.products.map((product) =>
     ({ ...product, front: { ...product.front, artwork: artworkOf(product.front, "front", design) } }));
   const saved = await request("POST", `/api/designs/${design.id || "new"}`, { ...design, products, action });
+  if (saved.error) throw new Error(saved.error);
   design.id = saved.id;
   await later();
 }

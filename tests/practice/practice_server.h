@@ -1,0 +1,63 @@
+#pragma once
+
+#include "practice_catalogue.h"
+#include "practice_certificate.h"
+#include "practice_designs.h"
+#include "practice_sessions.h"
+#include "practice_site.h"
+
+#include <httplib.h>
+
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+constexpr int bad_request = 400;
+constexpr int unauthorized = 401;
+constexpr int not_found = 404;
+constexpr int server_error = 500;
+
+void answer(httplib::Response& response, const Json& json);
+void refuse(httplib::Response& response, int status, const char* reason);
+
+struct PracticeSite::Server {
+    using Request = httplib::Request;
+    using Response = httplib::Response;
+
+    /// The pages learn of a save only after a while, when a switch says so.
+    struct Save {
+        std::optional<PracticeDesign> shown_before;
+        std::chrono::steady_clock::time_point time;
+    };
+
+    Server(int wanted_port, const QString& folder);
+    ~Server();
+
+    void route_pages();
+    void route_sign_in();
+    void route_designs();
+    void route_files();
+
+    void wait(std::chrono::milliseconds PracticeSwitches::*time);
+    void open_page(const Request& request, Response& response, bool for_members);
+    std::optional<PracticeDesign> shown(const QString& id) const;  ///< as the pages know it, if they do
+    void save_design(const QString& id, const Json& entry, Response& response);
+    httplib::Server::Handler for_members(httplib::Server::Handler handler);
+
+    PracticeCertificate certificate;
+    httplib::SSLServer http{certificate.certificate(), certificate.key()};
+    int port = 0;
+
+    std::mutex mutex;  ///< guards everything below
+    std::condition_variable closing_now;
+    bool closing = false;
+    PracticeSwitches switches;
+    PracticeSessions sessions;
+    PracticeFiles files;
+    PracticeDesigns designs;
+    QHash<QString, Save> last_saves;  ///< by the design's id
+    const Json catalogue;
+    const PracticeDesign new_design = practice_catalogue::new_design();
+
+    std::thread thread;
+};

@@ -1,0 +1,26 @@
+#include "practice_switches.h"
+#include "practice_json.h"
+
+Json settings_for_pages(const PracticeSwitches& switches) {
+    Json odd_fields = Json::object();
+    for (const auto& [field, oddity] : switches.odd_fields) odd_fields[field.toStdString()] = oddity.toStdString();
+    return {{"element_delay", switches.element_delay.count()},
+            {"creation_time", switches.creation_time.count()},
+            {"remembered_email", switches.remembered_email.toStdString()},
+            {"missing", practice_json::from_list(switches.missing)},
+            {"alert", switches.alert.toStdString()},
+            {"upload_time", switches.upload_time.count()},
+            {"creation_requests", switches.creation_requests},
+            {"side_request", switches.side_request.toStdString()},
+            {"dialog_time", switches.dialog_time.count()},
+            {"box_mark", switches.box_mark.toStdString()},
+            {"editor_stays", switches.editor_stays.count()},
+            {"price_delay", switches.price_delay.count()},
+            {"formats_prices", switches.formats_prices},
+            {"odd_fields", odd_fields},
+            {"language", switches.page_language.toStdString()},
+            {"keeps_address", switches.keeps_address},
+            {"design_links", switches.design_links},
+            {"address_first", switches.address_first},
+            {"published_without_form", switches.published_without_form}};
+}

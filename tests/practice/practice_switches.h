@@ -1,0 +1,64 @@
+#pragma once
+
+#include "foundation/json.h"
+#include "foundation/ordered_map.h"
+
+#include <QString>
+#include <QStringList>
+
+#include <chrono>
+
+/// What a test can make the marketplace do. A page takes its switches over when it is opened; those that concern the
+/// server (signing in, saving) act at once.
+struct PracticeSwitches {
+    std::chrono::milliseconds load_delay{0};       ///< before the server answers with a page
+    std::chrono::milliseconds element_delay{100};  ///< before something new appears on a page
+    std::chrono::milliseconds creation_time{300};  ///< how long "Creating products" takes after publishing
+
+    bool needs_sign_in = true;
+    bool refuse_sign_in = false;    ///< however right the password is
+    bool redirects_guests = false;  ///< whatever somebody sends who is signed out ends at the sign-in page
+    bool continue_shopping_page = false;
+    bool code_page = false;
+    QString remembered_email;    ///< already in the field when the sign-in page opens
+    bool asks_for_email = true;  ///< no: the site knows who signs in, and begins with the password
+
+    QStringList missing;  ///< CSS selectors of what the pages leave out: a button, a box
+    QString alert;        ///< a message box that opens with every page and dialog
+
+    std::chrono::milliseconds upload_time{0};  ///< for each file; meanwhile nothing can be saved
+    std::chrono::milliseconds save_time{0};    ///< before the server answers
+    int save_status = 200;                     ///< with which the server answers; from 400 on nothing is saved
+    int creation_requests = 0;                 ///< that the page sends while it creates products, with pauses between
+
+    /// What the page sends beside each save, and what becomes of it: "accepted", "refused", "open" for good, or
+    /// "blocked" on its way to another host.
+    QString side_request;
+
+    std::chrono::milliseconds dialog_time{0};   ///< during which the boxes of the product dialog come, one by one
+    QString box_mark = QStringLiteral("box");   ///< what shows that one is ticked: itself, only its "icon", or "none"
+    std::chrono::milliseconds editor_stays{0};  ///< how long a product's editor stays when the next one is asked for
+    std::chrono::milliseconds price_delay{0};   ///< between an editor and its price fields
+    bool formats_prices = false;                ///< "2,500" for 2500.0 once the field is left
+    bool refuse_more_artwork = false;           ///< any but the design's own
+    bool refuse_artwork = false;
+
+    /// Fields of the listing form, such as "de title", that are "locked", cut what they get "short", are "composing"
+    /// letters and their accents, or "refusing" everything.
+    OrderedMap<QString> odd_fields;
+    QString page_language = QStringLiteral("en");  ///< whose section comes first in the listing form
+    bool keeps_address = false;                    ///< publishing a new design leaves the browser at "/designs/new"
+    int design_links = 0;  ///< links to edit pages after publishing: to the new design first, then to others
+
+    // Sites that let one believe in a save that never was.
+    QString save_error;          ///< nothing is saved; the answer says so with this text, and with status 200
+    bool address_first = false;  ///< a new design has its address in the browser before it is saved
+
+    // Sites that are right, but show a save in their own way.
+    std::chrono::milliseconds new_design_delay{0};  ///< before the pages know a new design
+    std::chrono::milliseconds edit_delay{0};        ///< before they show an edit; until then its old state
+    bool published_without_form = false;            ///< the edit page of a published design has nothing to edit
+};
+
+/// What the pages have to know of them.
+Json settings_for_pages(const PracticeSwitches& switches);

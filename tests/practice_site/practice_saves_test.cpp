@@ -1,0 +1,61 @@
+#include "visitor.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+TEST(PracticeSite, ShowsASaveInItsOwnTime) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    switches.new_design_delay = switches.edit_delay = std::chrono::hours(1);
+    site.set(switches);
+    Visitor visitor(site);
+    const auto brand = u"div#en [formcontrolname='brandName']"_s;
+    const auto reload = [&] { visitor.open(visitor.path()); };
+
+    visitor.open(u"/designs/new"_s);
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for_path(u"/edit"_s);
+    reload();
+    visitor.find(u"main .problem"_s);
+    switches.new_design_delay = std::chrono::seconds(0);
+    site.set(switches);
+    reload();
+    visitor.click(u"button[aria-controls='en']"_s);
+    visitor.type(brand, u"Night Cat"_s);
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the second save"_s, [&] { return site.designs().first().saves == 2; });
+    reload();
+    EXPECT_EQ(visitor.value(brand), QString());
+    switches.edit_delay = std::chrono::seconds(0);
+    site.set(switches);
+    reload();
+    EXPECT_EQ(visitor.value(brand), u"Night Cat");
+
+    switches.published_without_form = true;
+    site.set(switches);
+    visitor.browser().open(site.add_design({.action = u"publish"_s}));
+    visitor.find(u"main h1"_s);
+    EXPECT_FALSE(visitor.has(u"#app"_s));
+}
+
+TEST(PracticeSite, GivesAnAddressToWhatItRefuses) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    switches.address_first = true;
+    switches.save_error = u"The title is taken."_s;
+    site.set(switches);
+    Visitor visitor(site);
+    visitor.open(u"/designs/new"_s);
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the refusal"_s, [&] { return visitor.find(u".message"_s).text() == switches.save_error; });
+    EXPECT_TRUE(visitor.path().endsWith(u"/edit"));
+    EXPECT_TRUE(site.designs().isEmpty());
+
+    switches.save_error.clear();
+    site.set(switches);
+    const QString path = visitor.path();
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the save"_s, [&] { return site.designs().size() == 1; });
+    EXPECT_EQ(path, u"/designs/%1/edit"_s.arg(site.designs().first().id));
+}
