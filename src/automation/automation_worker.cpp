@@ -89,8 +89,11 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunConte
     report_start(run, short_image_path());
     steps::require_artwork(run);
     if (driver_) prepare_browser(run);
-    steps::DesignPage page(run);
-    page.open();
+    return steps::on_design_page(run, [&](steps::DesignPage& page) { return enter_listing(run, page); });
+}
+
+/// From the opened page to the submitted design.
+DivavAutomationWorker::Outcome DivavAutomationWorker::enter_listing(RunContext& run, steps::DesignPage& page) {
     steps::upload_primary_artwork(run, page);
 
     EnteredListing entered;

@@ -45,6 +45,7 @@ private:
     using Outcome = std::variant<Success, Failure>;
 
     Outcome take_card_through(RunContext& run);
+    Outcome enter_listing(RunContext& run, steps::DesignPage& page);
     void announce();
     void prepare_browser(RunContext& run);
     Outcome submit(RunContext& run, steps::DesignPage& page, const EnteredListing& entered);

@@ -30,13 +30,18 @@ private:
     FailureKind kind_;
 };
 
+/// The marketplace's page has failed; on a fresh one, the listing may get through.
+class PageFailedError : public RunFailedError {
+    using RunFailedError::RunFailedError;
+};
+
 /// The marketplace is out of reach, for this run and every other one.
-class OfflineError : public RunFailedError {
+class OfflineError : public PageFailedError {
 public:
     OfflineError()
-        : RunFailedError(QStringLiteral("The marketplace cannot be reached. Check the internet connection, then press "
-                                        "Resume Automation."),
-                         FailureKind::NoInternet) {}
+        : PageFailedError(QStringLiteral("The marketplace cannot be reached. Check the internet connection, then press "
+                                         "Resume Automation."),
+                          FailureKind::NoInternet) {}
 };
 
 /// What a page step works with: the card's data, the browser, and ways to wait that notice a pause, a cancel and a

@@ -30,3 +30,13 @@ void RunLog::emit_progress(int percentage, const QString& message, Json details)
     if (!details.contains("progress")) details["progress"] = percentage;
     log(u"PROCESS"_s, message, details);
 }
+
+HeldWarnings::HeldWarnings(RunLog& log) : log_(log), tell_(std::move(log.on_warning)) {
+    log_.on_warning = [this](const QString& text) { texts_.append(text); };
+}
+
+HeldWarnings::~HeldWarnings() {
+    log_.on_warning = std::move(tell_);
+    if (!log_.on_warning) return;
+    for (const QString& text : std::as_const(texts_)) log_.on_warning(text);
+}

@@ -3,6 +3,7 @@
 #include "foundation/json.h"
 
 #include <QString>
+#include <QStringList>
 
 #include <functional>
 
@@ -30,4 +31,19 @@ public:
 private:
     bool is_edit_mode_;
     Progress progress_;
+};
+
+/// Keeps back what the user would hear of an attempt, until it is known whether the attempt counts.
+class HeldWarnings {
+public:
+    explicit HeldWarnings(RunLog& log);
+    ~HeldWarnings();  ///< tells what was not dropped
+    Q_DISABLE_COPY_MOVE(HeldWarnings)
+
+    void drop() { texts_.clear(); }
+
+private:
+    RunLog& log_;
+    std::function<void(const QString& text)> tell_;
+    QStringList texts_;
 };

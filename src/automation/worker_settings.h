@@ -17,6 +17,7 @@ struct WorkerSettings {
     int upload_timeout_sec = 120;
     int upload_retries = 3;
     double login_wait_sec = 3.0;
+    int outage_limit_sec = 120;  ///< how long a run waits for a marketplace that stays away
 
     WorkerSettings normalized() const;
 

@@ -20,13 +20,7 @@ TEST_F(Worker, PublishesNothingWithoutTheArtworkThatItWasToGet) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(Worker, TellsAtOnceWhatKeepsItFromStarting) {
-    job_.settings.upload_retries = 3;
-    job_.settings.page_load_timeout_ms = 1000;
-    switches_.load_delay = std::chrono::seconds(3);
-    site_.set(switches_);
-    EXPECT_EQ(run().error, u"The marketplace's page did not load within 1 seconds."_s);
-
+TEST_F(Worker, TellsAtOnceThatTheArtworkIsGone) {
     QFile::remove(job_.image_path);
     EXPECT_EQ(run().error, u"The artwork is no longer there: "_s + job_.image_path);
 }

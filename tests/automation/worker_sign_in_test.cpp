@@ -34,8 +34,7 @@ TEST_F(WorkerSignIn, ThatDoesNotEndSaysWhatToDo) {
     expect_failure(FailureKind::NotLetIn, u"The marketplace waits for a verification code."_s);
     EXPECT_THAT(result_.steps, Contains(check_email));
 
-    switches_.code_page = false;
-    switches_.missing = {u"header a.create"_s};
+    switches_.missing = {u"#auth-mfa-otpcode"_s};
     site_.set(switches_);
     expect_failure(FailureKind::NotLetIn, u"The marketplace did not let the browser in."_s);
 }
@@ -67,6 +66,20 @@ TEST_F(WorkerSignIn, IsKnownAlsoWhenItEndsLater) {
     expect_failure(FailureKind::AnotherAccount, u"The browser is signed in with another account."_s);
 }
 
+TEST_F(WorkerSignIn, IsProvenByTheDesignPageAlone) {
+    switches_.missing = {u"header a.create"_s};
+    switches_.continue_shopping_page = false;
+    site_.set(switches_);
+    // A newsletter has a field like that on every page.
+    browser()->driver().command("POST", u"/goog/cdp/execute"_s,
+                                {{"cmd", "Page.addScriptToEvaluateOnNewDocument"},
+                                 {"params", {{"source", R"(addEventListener('DOMContentLoaded', () =>
+                                     document.body.insertAdjacentHTML('beforeend', '<input name="email">')))"}}}});
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(site_.sign_ins(), QStringList{PracticeSite::EMAIL});
+}
+
 TEST_F(WorkerSignIn, BelongsToOneAccount) {
     switches_.asks_for_email = false;
     switches_.continue_shopping_page = false;
@@ -88,8 +101,4 @@ TEST_F(WorkerSignIn, BelongsToOneAccount) {
     EXPECT_EQ(signed_out.kind, FailureKind::SignedOut);
     EXPECT_EQ(signed_out.error, u"The marketplace has signed the browser out."_s);
     EXPECT_EQ(site_.designs().size(), 1);
-
-    browser()->driver().command("POST", u"/chromium/network_conditions"_s,
-                                {{"network_conditions", {{"offline", true}, {"latency", 0}, {"throughput", 0}}}});
-    expect_failure(FailureKind::NoInternet, u"The marketplace cannot be reached."_s);
 }

@@ -2,6 +2,7 @@
 
 #include "automation/browser_account.h"
 #include "automation/run_context.h"
+#include "automation/steps/open_design.h"
 #include "automation/steps/sign_in.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
@@ -9,13 +10,19 @@
 
 #include <QUrl>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
+using webdriver::Locator;
 
 namespace {
 
 const QString ANOTHER_ACCOUNT =
     u"The browser is signed in with another account. Use 'Clear Browser Data & Log Out' in Settings first."_s;
 
+const QString NOT_LET_IN =
+    u"The marketplace did not let the browser in. Look at the browser window, then press Resume Automation."_s;
+const QString CONNECTION_LOST = u"The connection to the marketplace broke while the listing was entered."_s;
 const QString PAGE_LOST =
     u"The marketplace's page was loaded again or left while the listing was entered. Nothing was submitted."_s;
 const QString ANOTHER_DESIGN = u"The marketplace shows another design than the listing's own. Nothing was submitted."_s;
@@ -30,15 +37,6 @@ QString named_design(const QString& address) {
 void require_marketplace_address(const QString& edit_url) {
     const QString host = edit_url.section(u"//"_s, 1).section(u'/', 0, 0).toLower();
     if (host != endpoints::base_host()) throw RunFailedError(u"The edit address does not belong to the marketplace."_s);
-}
-
-void open_page(RunContext& run, const QString& address) {
-    try {
-        run.browser().open(address);
-    } catch (const webdriver::WebDriverError& error) {
-        if (error.code() == u"page unreachable") throw OfflineError();
-        throw;
-    }
 }
 
 void trace_location(RunContext& run) {
@@ -64,36 +62,44 @@ void DesignPage::open() {
         10, u"Navigating to %1..."_s.arg(page),
         {{"step", "navigation"}, {"mode", edits ? "edit" : "create"}, {"target_url", json::from_text(target)}});
     run_.log.debug_edit(u"Requesting target URL: "_s + target);
-    open_page(run_, target);
+    const ShownPage shown = open_design(run_, target);
     trace_location(run_);
 
     run_.check_cancelled();
-    if (needs_sign_in(run_)) {
+    if (shown == ShownPage::SignIn) {
+        run_.log.debug_edit(u"Login prompt detected after navigation."_s);
+        run_.sleep(std::max(run_.job.settings.login_wait_sec, run_.job.settings.safety_sleep_seconds()));
         sign_in(run_);
         run_.log.emit_progress(50, u"Login successful. Navigating to %1..."_s.arg(page),
                                {{"step", "login"}, {"stage", "completed"}});
-        open_page(run_, target);
+        if (open_design(run_, target) == ShownPage::SignIn) throw RunFailedError(NOT_LET_IN, FailureKind::NotLetIn);
         run_.log.debug_edit(u"Completed login/MFA flow and reloaded target edit page."_s);
     } else {
         if (browser_account::is_another(run_.job.amazon_email))
             throw RunFailedError(ANOTHER_ACCOUNT, FailureKind::AnotherAccount);
+        run_.log.debug_edit(u"Editor workspace markers detected; session appears active."_s);
         console::print(u"[DEBUG] Login is active."_s);
         run_.log.emit_progress(50, u"Login confirmed."_s, {{"step", "login"}, {"stage", "reused_session"}});
         run_.log.debug_edit(u"Session already authenticated; continuing without relogin."_s);
     }
+    requests_.emplace(run_);
     // What doesn't come from now on may have one reason for all.
     run_.explain_timeouts([this] {
         end_if_shut_out(run_);
         require_same();
+        require_connection();
     });
 }
 
-DesignPage::~DesignPage() { let_go(); }
+DesignPage::~DesignPage() { run_.explain_timeouts({}); }
 
-void DesignPage::let_go() { run_.explain_timeouts({}); }
+void DesignPage::let_go() {
+    is_let_go_ = true;
+    run_.explain_timeouts({});
+}
 
 void DesignPage::keep() {
-    if (!document_) document_ = run_.browser().find_element(webdriver::Locator::css(u"html"_s));
+    if (!document_) document_ = run_.browser().find_element(Locator::css(u"html"_s));
 }
 
 void DesignPage::check() const {
@@ -106,12 +112,21 @@ void DesignPage::require_same() const {
     try {
         if (document_) document_->is_displayed();
     } catch (const webdriver::WebDriverError& error) {
-        if (error.code() == u"stale element reference") throw RunFailedError(PAGE_LOST);
+        if (error.code() == u"stale element reference") throw PageFailedError(PAGE_LOST);
         throw;
     }
     const QString design = named_design(run_.browser().current_url());
     if (run_.job.is_edit_mode() && !design.isEmpty() && design != named_design(run_.job.edit_url))
-        throw RunFailedError(ANOTHER_DESIGN);
+        throw PageFailedError(ANOTHER_DESIGN);
+}
+
+/// A page that did not get what it asked for may never show it.
+void DesignPage::require_connection() const {
+    for (const PageRequest& request : requests_->requests()) {
+        const int status = request.status.value_or(200);
+        if ((status == 0 || status >= 500) && endpoints::is_marketplace(request.address))
+            throw PageFailedError(CONNECTION_LOST);
+    }
 }
 
 }  // namespace steps

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "automation/run_context.h"
 #include "automation/upload_watch.h"
 #include "webdriver/element.h"
 
 #include <optional>
-
-class RunContext;
 
 namespace steps {
 
@@ -16,7 +15,8 @@ public:
     ~DesignPage();
     Q_DISABLE_COPY_MOVE(DesignPage)
 
-    /// Opens the card's design, signing in on the way when the marketplace asks for it.
+    /// Opens the card's design, signing in on the way when the marketplace asks for it. It waits for a marketplace that
+    /// is away for a moment.
     void open();
 
     /// To be called before the listing is entered: from then on it must be this page.
@@ -30,13 +30,37 @@ public:
 
     /// To be called before the last click: the page may be left then.
     void let_go();
+    bool is_let_go() const { return is_let_go_; }
 
 private:
     void require_same() const;
+    void require_connection() const;
 
     RunContext& run_;
     std::optional<webdriver::Element> document_;
+    std::optional<RequestWatch> requests_;
     std::optional<UploadWatch> artwork_;
+    bool is_let_go_ = false;
 };
+
+/// Opens the card's design and lets `enter` do the rest. When the page fails before the last click, the listing begins
+/// anew on a fresh one.
+template <typename Enter>
+auto on_design_page(RunContext& run, const Enter& enter) {
+    constexpr int MOST_REPETITIONS = 2;
+    for (int repetitions = 0;; ++repetitions) {
+        HeldWarnings warnings(run.log);
+        DesignPage page(run);
+        try {
+            page.open();
+            return enter(page);
+        } catch (const PageFailedError& failure) {
+            if (page.is_let_go() || repetitions == MOST_REPETITIONS) throw;
+            warnings.drop();
+            run.log.log(QStringLiteral("INFO"), QStringLiteral("The page has failed, so the listing begins anew"),
+                        {{"reason", failure.what()}});
+        }
+    }
+}
 
 }  // namespace steps

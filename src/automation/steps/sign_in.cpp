@@ -6,7 +6,7 @@
 #include "foundation/endpoints.h"
 #include "webdriver/error.h"
 
-#include <algorithm>
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
 using webdriver::Element;
@@ -26,30 +26,11 @@ const QString SIGNED_OUT = u"The marketplace has signed the browser out."_s;
 const Locator EMAIL_FIELD = Locator::id(u"ap_email"_s);
 const Locator PASSWORD_FIELD = Locator::id(u"ap_password"_s);
 const Locator CODE_FIELD = Locator::id(u"auth-mfa-otpcode"_s);
-const Locator CREATE_LINK = Locator::xpath(u"//a[normalize-space()='Create']"_s);
 
-bool locators_present(RunContext& run, const QList<Locator>& locators) {
-    return std::ranges::any_of(locators, [&run](const Locator& locator) {
-        try {
-            return !run.browser().find_elements(locator).isEmpty();
-        } catch (const webdriver::WebDriverError& error) {
-            run.notice(error);
-            return false;
-        }
-    });
-}
-
-bool is_login_prompt_visible(RunContext& run) {
-    static const QList<Locator> LOGIN_PROMPT_LOCATORS{EMAIL_FIELD, PASSWORD_FIELD, Locator::name(u"email"_s),
-                                                      CODE_FIELD, Locator::id(u"authportal-main-section"_s)};
-    return locators_present(run, LOGIN_PROMPT_LOCATORS);
-}
-
-bool is_edit_workspace_visible(RunContext& run) {
-    static const QList<Locator> EDIT_WORKSPACE_LOCATORS{
-        Locator::css(u"input[type='file']"_s), Locator::css(u"#select-marketplace-button-original"_s),
-        Locator::css(u"div.design-details"_s), Locator::css(u"div#app"_s)};
-    return locators_present(run, EDIT_WORKSPACE_LOCATORS);
+/// The part of the marketplace that a page belongs to: all sign-in pages have theirs.
+QString part_of(const QString& address) {
+    const QUrl url(address);
+    return url.authority() + url.path().section(u'/', 0, 1);
 }
 
 /// Also none while one page gives way to the next.
@@ -86,17 +67,19 @@ public:
     void enter_email();
     void enter_password();
     void pass_continue_shopping_page();
-    void wait_until_let_in();
+    void wait_until_over();
 
 private:
     using Clock = std::chrono::steady_clock;
 
     bool is_password_asked_again();
+    bool is_over();
     void end_if_refused();
 
     RunContext& run_;
     std::optional<Element> password_field_;
     Clock::time_point entered_;
+    QString part_;  ///< of the marketplace, where the password was entered
 };
 
 /// A site that remembers the address asks only for the password.
@@ -112,6 +95,7 @@ void SignIn::enter_email() {
 void SignIn::enter_password() {
     run_.log.emit_progress(35, u"Entering password..."_s, {{"step", "login"}, {"stage", "password"}});
     password_field_ = enter(run_, PASSWORD_FIELD, u"The password field of the sign-in page"_s, run_.job.password);
+    part_ = part_of(run_.browser().current_url());
     run_.click(Locator::id(u"signInSubmit"_s), u"The 'Sign in' button"_s);
     entered_ = Clock::now();
 }
@@ -123,14 +107,17 @@ bool SignIn::is_password_asked_again() {
                      Clock::now() - entered_ > std::chrono::seconds(run_.job.settings.default_timeout_sec));
 }
 
+/// Other pages may follow the password's. A link or a field that some page has tells nothing.
+bool SignIn::is_over() { return part_of(run_.browser().current_url()) != part_ && !steps::is_sign_in_page(run_); }
+
 /// Clicks away the page that sometimes follows. The wait for it ends as soon as another one is there.
 void SignIn::pass_continue_shopping_page() {
     constexpr int LIMIT_SECONDS = 5;
     const Locator button = Locator::css(u"button[alt='Continue shopping']"_s);
     run_.attempt_quietly(u"Could not look for the 'Continue shopping' page"_s, [&] {
         const auto look = [&] {
-            return find_visible(run_, button) || find_visible(run_, CREATE_LINK) || find_visible(run_, CODE_FIELD) ||
-                   is_password_asked_again();
+            return find_visible(run_, button) || find_visible(run_, CODE_FIELD) || is_password_asked_again() ||
+                   is_over();
         };
         run_.wait_for(u"The 'Continue shopping' page"_s, look, LIMIT_SECONDS);
         const std::optional<Element> found = find_visible(run_, button);
@@ -148,18 +135,19 @@ void SignIn::end_if_refused() {
 }
 
 /// The user may have to type a code meanwhile.
-void SignIn::wait_until_let_in() {
+void SignIn::wait_until_over() {
     const auto look = [this] {
         end_if_refused();
-        return clickable(run_.browser(), CREATE_LINK);
+        return is_over();
     };
     end_if_refused();
     run_.log.emit_progress(40, u"CHECK YOUR EMAIL for a verification code."_s, {{"step", "login"}, {"stage", "mfa"}});
-    run_.wait_for(u"The signed-in page"_s, look, run_.job.settings.upload_timeout_sec);
+    run_.wait_for(u"The end of the sign-in"_s, look, run_.job.settings.upload_timeout_sec);
 }
 
 void end_if_offline(RunContext& run) {
-    if (run.browser().read_with_script(u"return navigator.onLine;"_s) == Json(false)) throw OfflineError();
+    constexpr auto IS_OFFLINE = "return !navigator.onLine || location.protocol === 'chrome-error:';";
+    if (run.browser().read_with_script(QString::fromLatin1(IS_OFFLINE)) == Json(true)) throw OfflineError();
 }
 
 /// Why a sign-in did not end, as far as the page tells.
@@ -175,23 +163,9 @@ RunFailedError explain_endless_sign_in(RunContext& run) {
 
 namespace steps {
 
-bool needs_sign_in(RunContext& run) {
-    run.log.debug_edit(u"Detecting whether login prompt or editor workspace is visible..."_s);
-    try {
-        run.wait_for(u"The sign-in page or the design page"_s,
-                     [&run] { return is_login_prompt_visible(run) || is_edit_workspace_visible(run); });
-    } catch (const webdriver::WaitTimeout&) {
-        run.log.debug_edit(
-            u"Detection window elapsed without explicit login/editor markers; assuming existing session."_s);
-        return false;
-    }
-    if (!is_login_prompt_visible(run)) {
-        run.log.debug_edit(u"Editor workspace markers detected; session appears active."_s);
-        return false;
-    }
-    run.log.debug_edit(u"Login prompt detected after navigation."_s);
-    run.sleep(std::max(run.job.settings.login_wait_sec, run.job.settings.safety_sleep_seconds()));
-    return true;
+bool is_sign_in_page(RunContext& run) {
+    const Locator parts = Locator::css(u"#ap_email, #ap_password, #auth-mfa-otpcode, #authportal-main-section"_s);
+    return !run.browser().find_elements(parts).isEmpty();
 }
 
 void sign_in(RunContext& run) {
@@ -201,7 +175,7 @@ void sign_in(RunContext& run) {
         pages.enter_email();
         pages.enter_password();
         pages.pass_continue_shopping_page();
-        pages.wait_until_let_in();
+        pages.wait_until_over();
     } catch (const webdriver::WaitTimeout&) {
         throw explain_endless_sign_in(run);
     }
@@ -209,7 +183,7 @@ void sign_in(RunContext& run) {
 
 void end_if_shut_out(RunContext& run) {
     end_if_offline(run);
-    if (is_login_prompt_visible(run)) throw RunFailedError(SIGNED_OUT, FailureKind::SignedOut);
+    if (is_sign_in_page(run)) throw RunFailedError(SIGNED_OUT, FailureKind::SignedOut);
 }
 
 }  // namespace steps

@@ -4,12 +4,10 @@ class RunContext;
 
 namespace steps {
 
-/// Whether the page asks for a login. It waits until the sign-in page or the design page shows itself; when neither
-/// does, the browser counts as signed in.
-bool needs_sign_in(RunContext& run);
+bool is_sign_in_page(RunContext& run);  ///< nothing else means that the browser is signed out
 
-/// Signs in and waits until the marketplace lets the browser through; the user may have to type a code meanwhile.
-/// Throws RunFailedError when it doesn't.
+/// Goes through the sign-in pages until the marketplace leads elsewhere; the user may have to type a code meanwhile.
+/// Throws RunFailedError when it doesn't. Whether the browser is let in shows on the design's page.
 void sign_in(RunContext& run);
 
 /// Throws RunFailedError when the browser is offline or shows the sign-in page.

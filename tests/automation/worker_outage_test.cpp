@@ -1,0 +1,72 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// A page that fails before the last click costs no listing.
+class WorkerOutage : public Worker {
+protected:
+    WorkerOutage() {
+        for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
+        job_.settings.default_timeout_sec = 5;
+        switches_.needs_sign_in = false;
+        site_.set(switches_);
+    }
+
+    void go_offline(bool is_offline) {
+        browser()->driver().command(
+            "POST", u"/chromium/network_conditions"_s,
+            {{"network_conditions", {{"offline", is_offline}, {"latency", 0}, {"throughput", -1}}}});
+    }
+};
+
+TEST_F(WorkerOutage, OfSomeSecondsOnlyTakesTime) {
+    go_offline(true);
+    std::jthread network([this] {
+        std::this_thread::sleep_for(4s);
+        go_offline(false);
+    });
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(site_.designs().size(), 1);
+}
+
+TEST_F(WorkerOutage, InTheMiddleLetsTheListingBeginAnew) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Black", "No Such Colour"]}})");
+    QStringList warnings;
+    run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {
+        QObject::connect(&signal_holder, &AutomationWorkerSignals::warning, QCoreApplication::instance(),
+                         [&](const QString& text) { warnings.append(text); });
+    };
+    int times = 0;
+    const Result result = run([&](const auto&, const QString& message) {
+        if (message == u"Saving Draft..." && ++times == 1) browser()->driver().execute_script(u"location.reload()"_s);
+    });
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(times, 2);
+    EXPECT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(warnings.size(), 1) << "only the attempt that counts is told: " << warnings.join(u'\n').toStdString();
+}
+
+TEST_F(WorkerOutage, ThatLastsPausesTheRun) {
+    job_.settings.outage_limit_sec = 3;
+    go_offline(true);
+    Result result = run();
+    EXPECT_EQ(result.kind, FailureKind::NoInternet);
+    EXPECT_TRUE(result.error.startsWith(u"The marketplace cannot be reached.")) << result.error.toStdString();
+
+    go_offline(false);
+    job_.settings.page_load_timeout_ms = 1000;
+    switches_.load_delay = 3s;
+    site_.set(switches_);
+    result = run();
+    EXPECT_EQ(result.kind, FailureKind::NoInternet);
+    EXPECT_EQ(result.error, u"The marketplace's page did not load within 1 seconds."_s);
+}
+
+TEST_F(WorkerOutage, IsNotWhatOneDeletedDesignMeans) {
+    job_.settings.default_timeout_sec = 2;
+    job_.edit_url = site_.address(u"/designs/DELETED/edit"_s);
+    const Result result = run();
+    EXPECT_EQ(result.kind, FailureKind::Failed);
+    EXPECT_EQ(result.error, u"The marketplace does not show this design's edit page."_s);
+}
