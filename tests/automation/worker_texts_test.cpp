@@ -60,3 +60,32 @@ TEST_F(WorkerTexts, AreTheCardsThoughThePageFillsItsFormLate) {
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).title, job_.listings_data.text(DE, Field::Title));
 }
+
+TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
+    job_.listings_data.set_text(EN, Field::Bullet1, u"Soft"_s);
+    // The site offers them when a section is opened, the last one even after the seller has typed.
+    const Result result = run(script_at(u"Applying product details..."_s, R"(
+        const offer = (code, name, text) => {
+            const field = document.querySelector(`#${code} [formcontrolname=${name}]`);
+            field.value = text;
+            field.dispatchEvent(new Event('input', {bubbles: true}));
+        };
+        for (const name of ['featureBullet1', 'featureBullet2']) offer('en', name, 'Last year');
+        offer('fr', 'description', 'Nobody fills in French');
+        document.querySelector('#de [formcontrolname=description]').addEventListener(
+            'input', () => setTimeout(() => offer('de', 'featureBullet1', 'Letztes Jahr'), 1000), {once: true});
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_EQ(design.texts.value(u"en"_s).bullet_1, u"Soft"_s);
+    EXPECT_EQ(design.texts.value(u"en"_s).bullet_2, QString());
+    EXPECT_EQ(design.texts.value(u"de"_s).bullet_1, QString());
+    EXPECT_EQ(design.texts.value(u"fr"_s).description, u"Nobody fills in French"_s);
+
+    job_.edit_url = site_.add_design(design);
+    job_.listings_data.set_text(EN, Field::Bullet1, {});
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(site_.designs().last().texts.value(u"en"_s).bullet_1, u"Soft"_s) << "an edit keeps it";
+}

@@ -84,6 +84,13 @@ QString text_to_enter(const RunContext& run, int language, Field field) {
     return cut;
 }
 
+/// Whether the page's field must hold what the card says. Sites offer the texts again that were typed last, and what a
+/// new design has no text for must not go online with those.
+bool is_set(const RunContext& run, Field field, const QString& text) {
+    const bool may_be_blank = field != Field::Brand && field != Field::Title;
+    return !text.isEmpty() || (may_be_blank && !run.job.is_edit_mode());
+}
+
 /// What became of the card's texts in the page's form.
 class ListingTextsEntry {
 public:
@@ -95,6 +102,7 @@ public:
 
 private:
     void fill_section(int language);
+    Json clear_offered_texts(int language);
     void check_field(int language, const FormField& field, const QString& text, const Json& before, const Json& after);
 
     RunContext& run_;
@@ -125,15 +133,30 @@ void ListingTextsEntry::fill_section(int language) {
         enter_texts(run_, code, {{field.control.data(), json::from_text(text)}});
         run_.delay_with_safety(0.1);
     }
-    const Json after = steps::read_texts(run_, code);
+    const Json after = clear_offered_texts(language);
     Json entered = Json::object();
     for (const FormField& field : FORM_FIELDS) {
         const QString text = text_to_enter(run_, language, field.field);
         check_field(language, field, text, before, after);
         const char* const name = field.control.data();
-        if (!text.isEmpty() && after.contains(name)) entered[name] = after.at(name).at("text");
+        if (is_set(run_, field.field, text) && after.contains(name)) entered[name] = after.at(name).at("text");
     }
     entered_.set(code, entered);
+}
+
+/// Gives what the section holds then.
+Json ListingTextsEntry::clear_offered_texts(int language) {
+    const QString code = language_code(language);
+    const Json fields = steps::read_texts(run_, code);
+    Json blank = Json::object();
+    for (const FormField& field : FORM_FIELDS) {
+        const char* const name = field.control.data();
+        const QString text = text_to_enter(run_, language, field.field);
+        if (text.isEmpty() && is_set(run_, field.field, text) && fields.contains(name) &&
+            fields.at(name).at("text") != "")
+            blank[name] = "";
+    }
+    return blank.empty() ? fields : enter_texts(run_, code, blank);
 }
 
 void ListingTextsEntry::check_field(int language, const FormField& field, const QString& text, const Json& before,
@@ -145,7 +168,7 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
     if (field.field == Field::Title) (shown.isEmpty() ? untitled_ : titled_).append(code);
 
     const QString wanted = without_blanks(text);
-    if (wanted.isEmpty() || shown == wanted) return;
+    if (shown == wanted || !is_set(run_, field.field, text)) return;
     // A start of the text that stood there before proves nothing, unless no more of it fits.
     const bool is_too_long = text_rules::truncated(field.field, text) != text;
     QString reason = u"The page does not take it."_s;
