@@ -157,7 +157,7 @@ bool RunContext::attempt(const std::function<void()>& action, const std::functio
 }
 
 void RunContext::scroll_to(const webdriver::Element& element) {
-    browser().read_with_script(u"arguments[0].scrollIntoView({behavior: 'smooth', block: 'center'});"_s, {element});
+    browser().read_with_script(u"arguments[0].scrollIntoView({behavior: 'instant', block: 'center'});"_s, {element});
 }
 
 void RunContext::script_click(const webdriver::Element& element) {

@@ -14,8 +14,10 @@ WaitTimeout Wait::timeout(const QString& awaited) const {
 std::optional<Element> present(Session& session, const Locator& locator) { return session.find_element(locator); }
 
 std::optional<Element> visible(Session& session, const Locator& locator) {
-    const Element element = session.find_element(locator);
-    return element.is_displayed() ? std::optional(element) : std::nullopt;
+    // Pages keep hidden copies of what they show.
+    for (const Element& element : session.find_elements(locator))
+        if (element.is_displayed()) return element;
+    return std::nullopt;
 }
 
 std::optional<Element> clickable(Session& session, const Locator& locator) {

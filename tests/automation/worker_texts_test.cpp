@@ -89,3 +89,24 @@ TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.designs().last().texts.value(u"en"_s).bullet_1, u"Soft"_s) << "an edit keeps it";
 }
+
+TEST_F(WorkerTexts, AndPricesGoIntoTheFieldsThatPeopleSee) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"], "prices": {"US": 25.5, "DE": 26.5}}})");
+    const Result result = run(script_at(u"Selecting available products..."_s, R"(
+        const addTwins = () => document.querySelectorAll('[formcontrolname]:not([twin])').forEach(field => {
+            const twin = field.cloneNode();
+            field.setAttribute('twin', '');
+            twin.setAttribute('twin', '');
+            twin.style.display = 'none';
+            field.before(twin);
+        });
+        new MutationObserver(addTwins).observe(document, {childList: true, subtree: true});
+        addTwins();
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_EQ(design.product(u"RAGLAN").prices, OrderedMap<QString>({{u"US"_s, u"25.5"_s}, {u"DE"_s, u"26.5"_s}}));
+    EXPECT_EQ(design.texts.value(u"de"_s).title, job_.listings_data.text(DE, Field::Title));
+}

@@ -5,11 +5,18 @@
 namespace {
 
 /// Whole values at once: typed keys would lose emoji. The form takes them over on the event. What the page doesn't have
-/// is left out, what it locks left alone.
+/// is left out, what it locks left alone. Of several equal fields the one counts that people see once the section is
+/// open.
 constexpr auto ENTER_TEXTS = R"(
     const [code, names, texts] = arguments;
+    const isHidden = part => getComputedStyle(part).display === 'none' || getComputedStyle(part).visibility === 'hidden';
+    const isSeen = field => {
+        for (let part = field; part && part.id !== code; part = part.parentElement) if (isHidden(part)) return false;
+        return true;
+    };
     return Object.fromEntries(names.flatMap(name => {
-        const field = document.querySelector(`div#${code} [formcontrolname="${name}"]`);
+        const fields = [...document.querySelectorAll(`div#${code} [formcontrolname="${name}"]`)];
+        const field = fields.find(isSeen) ?? fields[0];
         if (!field) return [];
         const locked = field.disabled || field.readOnly;
         if (name in texts && !locked) {

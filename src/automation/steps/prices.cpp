@@ -11,7 +11,7 @@ namespace {
 
 /// The field is left at once: what somebody types elsewhere meanwhile must not end up in it.
 void type_price(RunContext& run, const Locator& field, const QString& market, const QString& price) {
-    const Element input = run.wait_present(field, u"The price field for %1"_s.arg(market));
+    const Element input = run.wait_visible(field, u"The price field for %1"_s.arg(market));
     run.browser().execute_script(u"arguments[0].value = '';"_s, {input});
     input.send_keys(price);
     run.browser().execute_script(u"arguments[0].blur();"_s, {input});
