@@ -82,6 +82,7 @@ public:
 
     /// Somebody has worked on it, and the marketplace has not got that.
     bool holds_unsent_work() const;
+    bool has_content() const;  ///< a picture or a text
 
     // Artwork and colour
     const QString& artwork(ArtworkSide side) const {
@@ -146,7 +147,6 @@ private:
     void put_edit_url(const QString& address);
     void remember_submission();
     void resolve_template();
-    bool has_content() const;
     void content_changed(Changes what);
 
     const QSettings& settings_;

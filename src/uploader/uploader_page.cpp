@@ -267,7 +267,7 @@ void UploaderPage::finish_load(const QStringList& problems) {
 void UploaderPage::tell_of_listings_brought_back() {
     QList<Card*> cards = parts_.deck.cards();
     const QSet<QString> ids(loader_.ids().begin(), loader_.ids().end());
-    cards.removeIf([&ids](const Card* card) { return !ids.contains(card->id); });
+    cards.removeIf([&ids](const Card* card) { return !ids.contains(card->id) || !card->has_content(); });
     if (!std::exchange(brings_back_, false) || cards.isEmpty()) return;
     const auto online = std::ranges::count_if(cards, &Card::may_be_online);
     const auto unproven = std::ranges::count_if(cards, &Card::is_submission_unproven);
@@ -396,11 +396,21 @@ QStringList UploaderPage::save(Ending ending) {
     const bool drops_work = !keeps_all && ending == Ending::ByUser && knows_work && !parts_.late_settings.are_awaited();
     if (!keeps_all) console::print(u"[DEBUG] Auto-save is OFF. Skipping card save on exit."_s);
     if (keeps_all && parts_.deck.cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
-    if (drops_work) saver.end_without_saving();
+    if (drops_work) drop_work();
     const QString problem = saver.write_all();
     const int count = saver.count_unsaved();
     if (problem.isEmpty() || count == 0 || drops_work) return {};
     return {u"%1 could not be saved: %2."_s.arg(count == 1 ? u"One card"_s : u"%1 cards"_s.arg(count), problem)};
+}
+
+/// Listings that a crash left behind, and that have not come into view yet, are none of the work that the user gives
+/// up.
+void UploaderPage::drop_work() {
+    if (has_loaded_) return parts_.saver.end_without_saving();
+    QList<Card*> typed = parts_.deck.cards();
+    const QSet<QString> earlier(loader_.ids().begin(), loader_.ids().end());
+    typed.removeIf([&earlier](const Card* card) { return earlier.contains(card->id) || card->may_be_online(); });
+    parts_.saver.remove(typed);
 }
 
 void UploaderPage::prepare_for_shutdown() {

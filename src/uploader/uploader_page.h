@@ -80,6 +80,7 @@ private:
     void show_held_store(const QString& reason);
     void finish_load(const QStringList& problems);
     void tell_of_listings_brought_back();
+    void drop_work();
     void show_store_failure(const QString& reason);
     void show_deletion_failure(const QString& reason);
     void show_replaced_store(const QString& damaged_file);

@@ -448,7 +448,10 @@ TEST_F(UploaderPageTest, BringsBackWhatNoCloseHasDecidedOn) {
     EXPECT_EQ(titles_of(stored()), u"Tee"_s);
     open_page();
     EXPECT_TRUE(wait_for([&] { return page->findChild<EmptyStateWidget*>()->isVisible(); }));
-    EXPECT_EQ(user.dialogs.size(), 2);
+    parts->deck.add_new_cards(-1, {CardRecord()});
+    open_page();
+    EXPECT_TRUE(wait_for([&] { return cards().size() == 1; }));
+    EXPECT_EQ(user.dialogs.size(), 2) << "nobody misses an empty listing";
 }
 
 TEST_F(UploaderPageTest, ACloseBeforeTheListingsAreInViewDecidesNothing) {
@@ -461,6 +464,16 @@ TEST_F(UploaderPageTest, ACloseBeforeTheListingsAreInViewDecidesNothing) {
     EXPECT_TRUE(open_page_with(u"Mug"_s)) << "back after a crash, and closed at once";
     ASSERT_TRUE(wait_for([&] { return times_told(u"Your Listings Are Back"_s) == 1; }));
     EXPECT_TRUE(user.dialogs.last().message.endsWith(u"It is not on the marketplace yet."_s));
+
+    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    EXPECT_TRUE(wait_for(pools::all_idle));
+    other.exec("BEGIN EXCLUSIVE");
+    open_page();
+    parts->deck.add_new_cards(-1, {titled(u"Cap"_s)});
+    ASSERT_TRUE(page->would_lose_work());
+    end_program();
+    other.exec("ROLLBACK");
+    EXPECT_TRUE(open_page_with(u"Mug"_s)) << "only the work of the day goes when the store was locked all day";
 }
 
 /// Without auto-save the next start is empty, which nobody expects who has typed all day.
