@@ -8,8 +8,18 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-bool is_refusal(std::optional<int> answer) { return answer && (*answer == 0 || *answer >= 400); }
+
+bool is_failure(std::optional<int> answer) { return answer && (*answer == 0 || *answer >= 400); }
+
+const char* reason_of(int status) {
+    if (status == 0) return "The connection to the marketplace broke.";
+    return status >= 500 ? "The marketplace answered with a server error." : "The marketplace refused it.";
+}
+
 }  // namespace
+
+UploadFailedError::UploadFailedError(int status)
+    : std::runtime_error(reason_of(status)), is_refusal_(status >= 400 && status < 500) {}
 
 /// To the last file that the page sent. None while it is under way, and 200 when there is nothing to answer.
 std::optional<int> UploadWatch::answer() const {
@@ -20,7 +30,7 @@ std::optional<int> UploadWatch::answer() const {
     return answer;
 }
 
-bool UploadWatch::has_failed() const { return is_refusal(answer()); }
+bool UploadWatch::has_failed() const { return is_failure(answer()); }
 
 bool UploadWatch::has_begun() const { return std::ranges::any_of(watch_.requests(), &PageRequest::sends_file); }
 
@@ -33,7 +43,7 @@ void UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& sign
         // In this order: what the page does between two looks must not count as an answer.
         const bool may_still_begin = !has_begun() && Clock::now() < latest_begin;
         const std::optional<int> answer = this->answer();
-        if (is_refusal(answer)) throw std::runtime_error("The marketplace refused it.");
+        if (is_failure(answer)) throw UploadFailedError(*answer);
         if (sign) return visible(run_.browser(), *sign).has_value();
         return !may_still_begin && answer.has_value();
     };

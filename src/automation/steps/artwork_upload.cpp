@@ -2,6 +2,7 @@
 
 #include "automation/run_context.h"
 #include "automation/steps/navigation.h"
+#include "automation/upload_watch.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
 
@@ -27,6 +28,28 @@ bool is_page_too_slow(const std::exception& error) {
     return failure && failure->code() == u"timeout";
 }
 
+void send_file(RunContext& run, const QString& descriptor, const std::function<webdriver::Element()>& acquire_element,
+               const QString& file_path) {
+    for (int attempt = 1;; ++attempt) {
+        try {
+            run.check_cancelled();
+            const webdriver::Element input = acquire_element();
+            // The page hears nothing of a file that the field has already.
+            run.browser().read_with_script(u"arguments[0].value = '';"_s, {input});
+            run.send_file(input, for_browser(file_path));
+            run.sleep(run.job.settings.safety_sleep_seconds());
+            return;
+        } catch (const std::exception& error) {
+            run.notice(error);
+            console::print(u"     - [%1] Upload attempt %2 failed: %3"_s.arg(descriptor)
+                               .arg(attempt)
+                               .arg(QString::fromUtf8(error.what())));
+            if (attempt > run.job.settings.upload_retries || is_page_too_slow(error)) throw;
+        }
+        run.sleep(std::max(run.job.settings.safety_sleep_seconds(), PAUSE_BETWEEN_ATTEMPTS_SECONDS));
+    }
+}
+
 }  // namespace
 
 namespace steps {
@@ -38,21 +61,19 @@ void require_artwork(const RunContext& run) {
 }
 
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
-                                 const std::function<webdriver::Element()>& acquire_element, const QString& file_path) {
-    for (int attempt = 1;; ++attempt) {
-        try {
-            run.check_cancelled();
-            run.send_file(acquire_element(), for_browser(file_path));
-            run.sleep(run.job.settings.safety_sleep_seconds());
-            return;
-        } catch (const std::exception& error) {
-            run.notice(error);
-            console::print(u"     - [%1] Upload attempt %2 failed: %3"_s.arg(descriptor)
-                               .arg(attempt)
-                               .arg(QString::fromUtf8(error.what())));
-            if (attempt > run.job.settings.upload_retries || is_page_too_slow(error)) throw;
-        }
-        run.sleep(std::max(run.job.settings.safety_sleep_seconds(), PAUSE_BETWEEN_ATTEMPTS_SECONDS));
+                                 const std::function<webdriver::Element()>& acquire_element, const QString& file_path,
+                                 const std::optional<Locator>& sign) {
+    const auto upload = [&] {
+        const UploadWatch watch(run);
+        send_file(run, descriptor, acquire_element, file_path);
+        watch.wait_for_arrival(sign);
+    };
+    try {
+        upload();
+    } catch (const UploadFailedError& failure) {
+        run.log.note(u"%1 is sent once more: %2"_s.arg(descriptor, QString::fromUtf8(failure.what())));
+        run.sleep(PAUSE_BETWEEN_ATTEMPTS_SECONDS);
+        upload();
     }
 }
 
@@ -78,7 +99,12 @@ void upload_primary_artwork(RunContext& run, DesignPage& page) {
     run.log.emit_progress(70, u"Uploading image..."_s, {{"step", "artwork"}, {"mode", "create"}});
     console::print(u"    - Uploading primary artwork to create a new listing."_s);
     page.expect_artwork();
-    perform_upload_with_retries(run, u"Primary artwork"_s, find_input, run.job.image_path);
+    try {
+        perform_upload_with_retries(run, u"Primary artwork"_s, find_input, run.job.image_path);
+    } catch (const UploadFailedError& failure) {
+        if (failure.is_refusal()) throw RunFailedError(u"The marketplace did not take the artwork."_s);
+        throw PageFailedError(u"The artwork did not get to the marketplace. "_s + QString::fromUtf8(failure.what()));
+    }
 }
 
 }  // namespace steps

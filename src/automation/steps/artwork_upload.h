@@ -5,6 +5,7 @@
 #include <QString>
 
 #include <functional>
+#include <optional>
 
 class RunContext;
 
@@ -12,9 +13,12 @@ namespace steps {
 
 class DesignPage;
 
-/// Sends a file to an input that is looked up afresh for every attempt. Throws the last attempt's error.
+/// Sends a file to an input that is looked up afresh for every attempt, and waits until it has arrived: until `sign` is
+/// shown, where somebody knows one. A file that the marketplace refused, or that broke off, is sent once more. Throws
+/// the last attempt's error.
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
-                                 const std::function<webdriver::Element()>& acquire_element, const QString& file_path);
+                                 const std::function<webdriver::Element()>& acquire_element, const QString& file_path,
+                                 const std::optional<webdriver::Locator>& sign = {});
 
 /// Fails when the artwork of a new design has vanished since the card got it.
 void require_artwork(const RunContext& run);

@@ -3,7 +3,6 @@
 #include "automation/drinkware_artwork.h"
 #include "automation/run_context.h"
 #include "automation/steps/artwork_upload.h"
-#include "automation/upload_watch.h"
 #include "foundation/console.h"
 
 #include <QFileInfo>
@@ -75,10 +74,9 @@ bool replace_front_artwork(RunContext& run, const OrderedMap<QString>& selectors
     return run.attempt(u"Could not upload the %1 artwork"_s.arg(name), [&] {
         const bool was_empty = is_empty(run, delete_button);
         const QString descriptor = name.left(1).toUpper() + name.mid(1) + (design.is_pattern() ? u" artwork"_s : u""_s);
-        const UploadWatch upload(run);
         steps::perform_upload_with_retries(
-            run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path);
-        upload.wait_for_arrival(was_empty ? std::optional(delete_button) : std::nullopt);
+            run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path,
+            was_empty ? std::optional(delete_button) : std::nullopt);
     });
 }
 

@@ -2,7 +2,6 @@
 #include "automation/steps/artwork_upload.h"
 #include "automation/steps/drinkware_design.h"
 #include "automation/steps/product_details.h"
-#include "automation/upload_watch.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -86,14 +85,12 @@ void BackPrint::apply(EnteredArtwork& artwork) {
             delete_front_artwork();
         show_back();
         const QString descriptor = u"Back artwork (%1)"_s.arg(product_id_);
-        const UploadWatch watch(run_);
         try {
             upload(file, descriptor);
         } catch (const webdriver::WebDriverError& error) {
             if (error.code() != u"element not interactable") throw;
             upload_with_legacy_toggle(file, descriptor);
         }
-        watch.wait_for_arrival({});
         artwork.is_on_back = true;
         if (!use_back_image_) artwork.is_on_front = false;
     });
