@@ -1,105 +1,143 @@
 #include "dashboard/activity_chart.h"
 
-#ifdef VANTRELLE_CHARTS
 #include "foundation/app_config.h"
 
-#include <QBarCategoryAxis>
-#include <QBarSeries>
-#include <QBarSet>
-#include <QChart>
-#include <QChartView>
-#include <QLegend>
-#include <QVBoxLayout>
-#include <QValueAxis>
-#endif
+#include <QPainter>
+
+#include <algorithm>
+#include <array>
 
 using namespace Qt::StringLiterals;
 
-#ifdef VANTRELLE_CHARTS
-
 namespace {
 
-QBarSet* make_set(const QString& name, QLatin1StringView color, const QList<ChartBin>& bins, int ChartBin::*value) {
-    auto* const set = new QBarSet(name);
-    set->setColor(QColor(color));
-    set->setBorderColor(QColor(color));
-    set->setLabelColor(QColor(AppConfig::TEXT_COLOR));
-    for (const ChartBin& bin : bins) set->append(bin.*value);
-    return set;
-}
+constexpr int GAP = 8;
+constexpr int SWATCH = 10;
+constexpr int WIDEST_BAR = 26;
+constexpr int GROWTH_MS = 350;
 
-QBarCategoryAxis* make_category_axis(const QList<ChartBin>& bins) {
-    auto* const axis = new QBarCategoryAxis;
-    for (const ChartBin& bin : bins) axis->append(bin.label);
-    QFont font = axis->labelsFont();
-    font.setPointSizeF(7.5);  // with today's label still in its place at the window's usual size
-    axis->setLabelsFont(font);
-    axis->setGridLineVisible(false);
-    return axis;
-}
+struct Series {
+    const char16_t* name;
+    QLatin1StringView color;
+    int ChartBin::*value;
+};
+constexpr std::array SERIES{Series{u"Published", AppConfig::SUCCESS_COLOR, &ChartBin::published},
+                            Series{u"Drafts", AppConfig::WARNING_COLOR, &ChartBin::drafts},
+                            Series{u"Edit Mode", AppConfig::PRIMARY_ALT_COLOR, &ChartBin::edits}};
 
-QValueAxis* make_value_axis(int highest) {
-    const ChartScale scale = scale_for(highest);
-    auto* const axis = new QValueAxis;
-    axis->setLabelFormat(u"%d"_s);
-    axis->setGridLineColor(QColor(AppConfig::DARK_THREE));
-    axis->setLinePen(QPen(Qt::transparent));
-    axis->setRange(0, scale.steps * scale.step);
-    axis->setTickCount(scale.steps + 1);
-    return axis;
+/// What a screen reader says in the chart's place. Times without a submission would only keep its listener waiting.
+QString in_words(const QList<ChartBin>& bins) {
+    QStringList parts;
+    for (const ChartBin& bin : bins) {
+        if (bin.highest() == 0) continue;
+        QStringList values;
+        for (const Series& series : SERIES)
+            values.append(u"%1 %2"_s.arg(QString::fromUtf16(series.name)).arg(bin.*series.value));
+        parts.append(bin.label + u": "_s + values.join(u", "_s));
+    }
+    return parts.isEmpty() ? u"No submissions"_s : parts.join(u"; "_s);
 }
 
 }  // namespace
 
-bool ActivityChart::is_in_build() { return true; }
-
-ActivityChart::ActivityChart(QWidget* parent) : QWidget(parent), chart_(new QChart) {
-    chart_->setBackgroundBrush(QColor(AppConfig::DARK_TWO));
-    chart_->setBackgroundRoundness(10);
-    chart_->setMargins({0, 0, 0, 0});
-    chart_->legend()->setLabelColor(QColor(AppConfig::TEXT_COLOR));
-    chart_->legend()->setAlignment(Qt::AlignTop);
-    chart_->setAnimationOptions(QChart::SeriesAnimations);
-    auto* const view = new QChartView(chart_);
-    view->setRenderHint(QPainter::Antialiasing);
-    view->setStyleSheet(u"background-color: transparent; border: none;"_s);
-    view->setFocusPolicy(Qt::NoFocus);
-    view->setAccessibleName(u"Submissions over time"_s);
-    auto* const layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(view);
+ActivityChart::ActivityChart(QWidget* parent) : QWidget(parent) {
+    setAccessibleName(u"Submissions over time"_s);
+    QFont small = font();
+    small.setPointSizeF(8.5);
+    setFont(small);
+    growth_.setStartValue(0.0);
+    growth_.setEndValue(1.0);
+    growth_.setDuration(GROWTH_MS);
+    growth_.setEasingCurve(QEasingCurve::OutCubic);
+    connect(&growth_, &QVariantAnimation::valueChanged, this, [this] { update(); });
 }
 
 void ActivityChart::show_bins(const QList<ChartBin>& bins) {
-    chart_->removeAllSeries();
-    for (QAbstractAxis* const axis : chart_->axes()) {
-        chart_->removeAxis(axis);
-        delete axis;
-    }
-    auto* const series = new QBarSeries;
-    series->append(make_set(u"Published"_s, AppConfig::SUCCESS_COLOR, bins, &ChartBin::published));
-    series->append(make_set(u"Drafts"_s, AppConfig::WARNING_COLOR, bins, &ChartBin::drafts));
-    series->append(make_set(u"Edit Mode"_s, AppConfig::PRIMARY_ALT_COLOR, bins, &ChartBin::edits));
-    chart_->addSeries(series);
-
+    bins_ = bins;
     int highest = 0;
     for (const ChartBin& bin : bins) highest = std::max(highest, bin.highest());
-    const auto add = [&](QAbstractAxis* axis, Qt::Alignment side) {
-        axis->setLabelsColor(QColor(AppConfig::SUBTLE_TEXT_COLOR));
-        axis->setTruncateLabels(false);
-        chart_->addAxis(axis, side);
-        series->attachAxis(axis);
-    };
-    add(make_category_axis(bins), Qt::AlignBottom);
-    add(make_value_axis(highest), Qt::AlignLeft);
+    scale_ = scale_for(highest);
+    setAccessibleDescription(in_words(bins));
+    growth_.stop();
+    growth_.start();
 }
 
-#else
+void ActivityChart::paintEvent(QPaintEvent* /*event*/) {
+    QPainter painter(this);
+    paint_legend(painter);
+    if (bins_.isEmpty()) return;
+    paint_scale(painter);
+    paint_bars(painter);
+    paint_labels(painter);
+}
 
-bool ActivityChart::is_in_build() { return false; }
+QRect ActivityChart::plot() const {
+    const int line = fontMetrics().height();
+    const int values = fontMetrics().horizontalAdvance(QString::number(scale_.steps * scale_.step));
+    QRect area = rect().adjusted(values + GAP, 2 * (GAP + line), 0, -line - GAP);
+    area.setTop(area.bottom() + 1 - area.height() / scale_.steps * scale_.steps);
+    return area;
+}
 
-ActivityChart::ActivityChart(QWidget* parent) : QWidget(parent) {}
+/// All are equally wide, and what is left of the width stands at both ends.
+QRect ActivityChart::place_of(qsizetype bin) const {
+    const QRect area = plot();
+    const int width = area.width() / int(bins_.size());
+    const int left = area.left() + (area.width() - width * int(bins_.size())) / 2;
+    return {left + width * int(bin), area.top(), width, area.height()};
+}
 
-void ActivityChart::show_bins(const QList<ChartBin>& /*bins*/) {}
+void ActivityChart::paint_legend(QPainter& painter) const {
+    const int line = fontMetrics().height();
+    const auto width_of = [this](const Series& series) {
+        return SWATCH + GAP + fontMetrics().horizontalAdvance(QString::fromUtf16(series.name));
+    };
+    int width = 2 * GAP * int(SERIES.size() - 1);
+    for (const Series& series : SERIES) width += width_of(series);
+    int x = (this->width() - width) / 2;
+    for (const Series& series : SERIES) {
+        painter.fillRect(x, GAP + (line - SWATCH) / 2, SWATCH, SWATCH, QColor(series.color));
+        painter.setPen(QColor(AppConfig::TEXT_COLOR));
+        painter.drawText(x + SWATCH + GAP, GAP + fontMetrics().ascent(), QString::fromUtf16(series.name));
+        x += width_of(series) + 2 * GAP;
+    }
+}
 
-#endif
+void ActivityChart::paint_scale(QPainter& painter) const {
+    const QRect area = plot();
+    const int line = fontMetrics().height();
+    painter.setPen(QColor(AppConfig::SUBTLE_TEXT_COLOR));
+    for (int i = 0; i <= scale_.steps; ++i) {
+        const int y = area.bottom() + 1 - area.height() / scale_.steps * i;
+        painter.fillRect(area.left(), y, area.width(), 1, QColor(AppConfig::DARK_THREE));
+        painter.drawText(QRect(0, y - line / 2, area.left() - GAP, line), Qt::AlignRight | Qt::AlignVCenter,
+                         QString::number(i * scale_.step));
+    }
+}
+
+void ActivityChart::paint_bars(QPainter& painter) const {
+    const double unit = growth_.currentValue().toDouble() * plot().height() / (scale_.steps * scale_.step);
+    for (qsizetype i = 0; i < bins_.size(); ++i) {
+        const QRect place = place_of(i);
+        const int width = std::clamp(place.width() * 4 / 5 / int(SERIES.size()), 1, WIDEST_BAR);
+        int x = place.left() + (place.width() - width * int(SERIES.size())) / 2;
+        for (const Series& series : SERIES) {
+            const int height = qRound(bins_[i].*series.value * unit);
+            painter.fillRect(x, place.bottom() + 1 - height, width, height, QColor(series.color));
+            x += width;
+        }
+    }
+}
+
+/// Where not all have room, each second or third stands there, and always the last: today.
+void ActivityChart::paint_labels(QPainter& painter) const {
+    int widest = 0;
+    for (const ChartBin& bin : bins_) widest = std::max(widest, fontMetrics().horizontalAdvance(bin.label));
+    const int step = (widest + GAP / 2) / std::max(place_of(0).width(), 1) + 1;
+    painter.setPen(QColor(AppConfig::SUBTLE_TEXT_COLOR));
+    for (qsizetype i = bins_.size() - 1; i >= 0; i -= step) {
+        const QRect place = place_of(i);
+        painter.drawText(QRect(place.center().x() - widest, place.bottom() + GAP, 2 * widest, fontMetrics().height()),
+                         Qt::AlignCenter, bins_[i].label);
+    }
+}

@@ -140,7 +140,6 @@ QFrame* AnalyticsPage::create_chart_section() {
     auto* const column = new QVBoxLayout(frame);
     column->addLayout(buttons);
     column->addWidget(chart_, 1);
-    if (!ActivityChart::is_in_build()) frame->hide();  // the list of submissions takes its place
     return frame;
 }
 

@@ -23,11 +23,8 @@ QList<ChartBin> empty_bins(ChartPeriod period, QDate first, int days) {
     } else {
         for (int i = 0; i < days; ++i) {
             const QDate date = first.addDays(i);
-            QString label = period == ChartPeriod::Week ? QString::fromUtf16(DAYS.at(std::size_t(date.dayOfWeek() - 1)))
-                                                        : two_digits(date.day());
-            // The axis drops a label that it has already. After February the same day comes twice in a month.
-            while (std::ranges::find(bins, label, &ChartBin::label) != bins.end()) label += u' ';
-            bins.append({label});
+            bins.append({period == ChartPeriod::Week ? QString::fromUtf16(DAYS.at(std::size_t(date.dayOfWeek() - 1)))
+                                                     : two_digits(date.day())});
         }
     }
     return bins;
@@ -72,6 +69,7 @@ QList<ChartBin> count_activity(const QList<SubmissionRecord>& records, ChartPeri
 }
 
 ChartScale scale_for(int highest) {
+    if (highest < 5) return {1, 5};  // a small day can be read off
     constexpr int MOST_TICKS = 12;
     for (int power = 5;; power *= 10)
         for (const int step : {power, 2 * power, 4 * power})

@@ -29,7 +29,7 @@ QList<ChartBin> count_activity(const QList<SubmissionRecord>& records, ChartPeri
 
 /// The steps of an axis that has room for the highest bar: a round number each, and few enough to be read.
 struct ChartScale {
-    int step = 5;
-    int steps = 1;
+    int step = 1;
+    int steps = 5;
 };
 ChartScale scale_for(int highest);

@@ -46,7 +46,7 @@ TEST(ChartBins, HaveAPlaceForEachHourDayAndMonth) {
     const QList<ChartBin> month = count_activity(records, ChartPeriod::Month, TODAY);
     EXPECT_EQ(month.size(), 30);
     EXPECT_EQ(month.first(), (ChartBin{u"01"_s, 1})) << "the first of February";
-    EXPECT_EQ(month.last(), (ChartBin{u"02 "_s, 1, 1, 1})) << "today last, though February had a 2nd, too";
+    EXPECT_EQ(month.last(), (ChartBin{u"02"_s, 1, 1, 1})) << "today last, though February had a 2nd, too";
 
     const QList<ChartBin> year = count_activity(records, ChartPeriod::Year, TODAY);
     EXPECT_EQ(year.size(), 12);
@@ -55,7 +55,7 @@ TEST(ChartBins, HaveAPlaceForEachHourDayAndMonth) {
 }
 
 TEST(ChartScale, StaysReadable) {
-    const std::array<int, 3> cases[] = {{0, 5, 1},   {4, 5, 1},    {5, 5, 2},       {54, 5, 11},
+    const std::array<int, 3> cases[] = {{0, 1, 5},   {4, 1, 5},    {5, 5, 2},       {54, 5, 11},
                                         {55, 10, 6}, {221, 50, 5}, {13000, 2000, 7}};
     for (const auto& [highest, step, steps] : cases) {
         EXPECT_EQ(scale_for(highest).step, step) << highest;
