@@ -20,12 +20,6 @@ void claim_port(socket_t socket) {
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, reinterpret_cast<const char*>(&yes), sizeof(yes));
 }
 
-QString session_cookie(const Request& request) {
-    for (const QString& cookie : QString::fromStdString(request.get_header_value("Cookie")).split(u"; "_s))
-        if (cookie.startsWith(u"session="_s)) return cookie.mid(8);
-    return {};
-}
-
 /// Read anew for every visit: whoever changes the pages only has to reload them.
 QByteArray application_page() {
     QFile file(QStringLiteral(PRACTICE_SITE_FOLDER "/index.html"));
@@ -34,6 +28,13 @@ QByteArray application_page() {
 }
 
 }  // namespace
+
+/// A request to another host of the site has no cookie, but names its session.
+QString session_cookie(const Request& request) {
+    for (const QString& cookie : QString::fromStdString(request.get_header_value("Cookie")).split(u"; "_s))
+        if (cookie.startsWith(u"session="_s)) return cookie.mid(8);
+    return QString::fromStdString(request.get_param_value("session"));
+}
 
 void answer(Response& response, const Json& json) { response.set_content(json.dump(), "application/json"); }
 
@@ -65,6 +66,14 @@ PracticeSite::Server::Server(int wanted_port, const QString& folder)
     route_files();
 
     port = wanted_port;
+    open();
+}
+
+PracticeSite::Server::~Server() { close(); }
+
+void PracticeSite::Server::open() {
+    closing = false;
+    const int wanted_port = port;
     if (wanted_port == 0) port = http.bind_to_any_port("127.0.0.1");
     if (port <= 0 || (wanted_port != 0 && !http.bind_to_port("127.0.0.1", wanted_port)))
         throw std::runtime_error("Port " + std::to_string(wanted_port) +
@@ -73,7 +82,8 @@ PracticeSite::Server::Server(int wanted_port, const QString& folder)
     while (!http.is_running()) std::this_thread::yield();
 }
 
-PracticeSite::Server::~Server() {
+void PracticeSite::Server::close() {
+    if (!thread.joinable()) return;
     {
         const std::lock_guard lock(mutex);
         closing = true;
@@ -106,7 +116,7 @@ void PracticeSite::Server::open_page(const Request& request, Response& response,
         response.set_header("Set-Cookie", "session=" + cookie.toStdString() + "; Path=/; Secure; HttpOnly");
     }
     if (for_members && switches.needs_sign_in && !sessions.is_signed_in(cookie)) {
-        response.set_redirect(sessions.first_page(cookie, switches).toStdString());
+        response.set_redirect(impostor ? impostor->address() : sessions.first_page(cookie, switches).toStdString());
         return;
     }
     response.set_content(application_page().toStdString(), "text/html");
@@ -123,20 +133,25 @@ void PracticeSite::Server::route_sign_in() {
         const std::lock_guard lock(mutex);
         Json settings = settings_for_pages(switches);
         settings["email"] = sessions.email(session_cookie(request)).toStdString();
+        settings["session"] = session_cookie(request).toStdString();
         answer(response, settings);
     });
 }
 
-/// What a handler does for someone who is signed in; others are refused. It runs with the lock held.
+bool PracticeSite::Server::lets_in(const Request& request, Response& response) const {
+    if (!switches.needs_sign_in || sessions.is_signed_in(session_cookie(request))) return true;
+    if (switches.redirects_guests)
+        response.set_redirect("/signin");
+    else
+        refuse(response, unauthorized, "You are signed out.");
+    return false;
+}
+
+/// What a handler does for someone who is signed in. It runs with the lock held.
 httplib::Server::Handler PracticeSite::Server::for_members(httplib::Server::Handler handler) {
     return [this, handler = std::move(handler)](const Request& request, Response& response) {
         const std::lock_guard lock(mutex);
-        if (!switches.needs_sign_in || sessions.is_signed_in(session_cookie(request)))
-            handler(request, response);
-        else if (switches.redirects_guests)
-            response.set_redirect("/signin");
-        else
-            refuse(response, unauthorized, "You are signed out.");
+        if (lets_in(request, response)) handler(request, response);
     };
 }
 

@@ -3,6 +3,7 @@
 #include "practice_catalogue.h"
 #include "practice_certificate.h"
 #include "practice_designs.h"
+#include "practice_impostor.h"
 #include "practice_sessions.h"
 #include "practice_site.h"
 
@@ -17,6 +18,7 @@ constexpr int unauthorized = 401;
 constexpr int not_found = 404;
 constexpr int server_error = 500;
 
+QString session_cookie(const httplib::Request& request);
 void answer(httplib::Response& response, const Json& json);
 void refuse(httplib::Response& response, int status, const char* reason);
 
@@ -38,10 +40,16 @@ struct PracticeSite::Server {
     void route_designs();
     void route_files();
 
+    void open();  ///< throws when the port is taken
+    void close();
+
     void wait(std::chrono::milliseconds PracticeSwitches::*time);
     void open_page(const Request& request, Response& response, bool for_members);
     std::optional<PracticeDesign> shown(const QString& id) const;  ///< as the pages know it, if they do
+    void take(const Request& request, Response& response, const QString& address, const Json& content);
+    void take_note(const QString& kind, Response& response);
     void save_design(const QString& id, const Json& entry, Response& response);
+    bool lets_in(const Request& request, Response& response) const;  ///< refuses guests
     httplib::Server::Handler for_members(httplib::Server::Handler handler);
 
     PracticeCertificate certificate;
@@ -56,6 +64,8 @@ struct PracticeSite::Server {
     PracticeFiles files;
     PracticeDesigns designs;
     QHash<QString, Save> last_saves;  ///< by the design's id
+    int answered_surveys = 0;
+    std::optional<PracticeImpostor> impostor;
     const Json catalogue;
     const PracticeDesign new_design = practice_catalogue::new_design();
 

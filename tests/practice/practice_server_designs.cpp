@@ -5,6 +5,21 @@ using namespace Qt::StringLiterals;
 using httplib::Request;
 using httplib::Response;
 
+namespace {
+
+/// What the marketplace makes of an entry by itself.
+PracticeDesign adapted(PracticeDesign design, const PracticeSwitches& switches) {
+    for (PracticeProduct& product : design.products)
+        for (const QString& market : product.prices.keys())
+            if (switches.rounds_prices)
+                product.prices.set(market, QString::number(qRound(product.prices.value(market).toDouble())));
+    for (const QString& language : switches.translated_languages)
+        design.texts.set(language, {.brand = u"Brand (%1)"_s.arg(language), .title = u"Title (%1)"_s.arg(language)});
+    return design;
+}
+
+}  // namespace
+
 void PracticeSite::Server::route_designs() {
     http.Get("/api/catalogue",
              for_members([this](const Request&, Response& response) { answer(response, catalogue); }));
@@ -15,27 +30,44 @@ void PracticeSite::Server::route_designs() {
                  answer(response, all);
              }));
     http.Get("/api/designs/new", for_members([this](const Request&, Response& response) {
-                 answer(response, practice_json::from_design(new_design, files));
+                 PracticeDesign design = new_design;
+                 if (switches.offers_last_texts && !designs.all().isEmpty()) design.texts = designs.all().last().texts;
+                 answer(response, practice_json::from_design(design, files));
              }));
     http.Get("/api/designs/([^/]+)", for_members([this](const Request& request, Response& response) {
                  const std::optional<PracticeDesign> known = shown(QString::fromStdString(request.matches[1]));
                  if (!known) return refuse(response, not_found, "There is no such design.");
                  answer(response, practice_json::from_design(*known, files));
              }));
-    const auto save = for_members([this](const Request& request, Response& response) {
-        save_design(QString::fromStdString(request.matches[1]), Json::parse(request.body), response);
+    http.Post("/api/(designs|notes)/[^/]+", [this](const Request& request, Response& response) {
+        take(request, response, QString::fromStdString(request.path), Json::parse(request.body));
     });
-    http.Post("/api/designs/([^/]+)", [this, save](const Request& request, Response& response) {
-        wait(&PracticeSwitches::save_time);
-        save(request, response);
+    http.Post("/api/all", [this](const Request& request, Response& response) {
+        const Json sent = Json::parse(request.body);
+        take(request, response, json::to_text(sent.at("address")), sent.at("content"));
     });
-    http.Post("/api/events/accepted", [](const Request&, Response& response) { answer(response, Json::object()); });
-    http.Post("/api/events/refused",
-              [](const Request&, Response& response) { refuse(response, bad_request, "We don't want to know."); });
-    http.Post("/api/events/open", [this](const Request&, Response&) {
-        std::unique_lock lock(mutex);
-        closing_now.wait(lock, [this] { return closing; });
-    });
+    http.Post("/api/survey", for_members([this](const Request&, Response& response) {
+                  ++answered_surveys;
+                  answer(response, Json::object());
+              }));
+}
+
+/// An entry or a note, however it came.
+void PracticeSite::Server::take(const Request& request, Response& response, const QString& address,
+                                const Json& content) {
+    response.set_header("Access-Control-Allow-Origin", "*");  // it may have come from another host's page
+    const QString name = address.section(u'/', -1);
+    if (address.startsWith(u"/api/notes/")) return take_note(name, response);
+    wait(&PracticeSwitches::save_time);
+    const std::lock_guard lock(mutex);
+    if (lets_in(request, response)) save_design(name, content, response);
+}
+
+void PracticeSite::Server::take_note(const QString& kind, Response& response) {
+    if (kind == u"refused") return refuse(response, bad_request, "We don't want to know.");
+    if (kind != u"open") return answer(response, Json::object());
+    std::unique_lock lock(mutex);
+    closing_now.wait(lock, [this] { return closing; });
 }
 
 std::optional<PracticeDesign> PracticeSite::Server::shown(const QString& id) const {
@@ -59,19 +91,23 @@ void PracticeSite::Server::save_design(const QString& id, const Json& entry, Res
     design.id = id == u"new"_s ? QString() : id;
     design.saves = known ? known->saves + 1 : 1;
     const Save save{shown(id), std::chrono::steady_clock::now()};
-    const PracticeDesign& kept = designs.keep(std::move(design));
+    const PracticeDesign& kept = designs.keep(adapted(std::move(design), switches));
     last_saves.insert(kept.id, save);
-    answer(response, practice_json::from_design(kept, files));
+    if (switches.answers_publication_by_a_page && kept.action == u"publish")
+        return response.set_redirect(u"/designs/%1/edit"_s.arg(kept.id).toStdString());
+    Json saved = practice_json::from_design(kept, files);
+    if (switches.null_errors) saved["error"] = nullptr;
+    answer(response, saved);
 }
 
 void PracticeSite::Server::route_files() {
-    http.Post(
-        "/api/files", for_members([this](const Request& request, Response& response) {
-            if (switches.refuse_artwork || (switches.refuse_more_artwork && !request.get_param_value("place").empty()))
-                return refuse(response, bad_request, "We can't take this artwork.");
-            const QString id = files.keep(QByteArray::fromStdString(request.body));
-            answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
-        }));
+    http.Post("/api/files", for_members([this](const Request& request, Response& response) {
+                  if (switches.refuse_artwork || request.get_param_value("fault") == "refused" ||
+                      (switches.refuse_more_artwork && !request.get_param_value("place").empty()))
+                      return refuse(response, bad_request, "We can't take this artwork.");
+                  const QString id = files.keep(QByteArray::fromStdString(request.body));
+                  answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
+              }));
     http.Get("/files/([^/]+)", for_members([this](const Request& request, Response& response) {
                  response.set_content(files.bytes(QString::fromStdString(request.matches[1])).toStdString(),
                                       "image/png");

@@ -18,12 +18,18 @@ QString PracticeSite::chrome_argument() const {
 void PracticeSite::set(const PracticeSwitches& switches) {
     const std::lock_guard lock(server_->mutex);
     server_->switches = switches;
+    if (switches.foreign_sign_in && !server_->impostor) server_->impostor.emplace();
+    if (!switches.foreign_sign_in) server_->impostor.reset();
 }
 
 void PracticeSite::sign_everyone_out() {
     const std::lock_guard lock(server_->mutex);
     server_->sessions.close_all();
 }
+
+void PracticeSite::go_away() { server_->close(); }
+
+void PracticeSite::come_back() { server_->open(); }
 
 QList<PracticeDesign> PracticeSite::designs() const {
     const std::lock_guard lock(server_->mutex);
@@ -33,6 +39,16 @@ QList<PracticeDesign> PracticeSite::designs() const {
 QStringList PracticeSite::sign_ins() const {
     const std::lock_guard lock(server_->mutex);
     return server_->sessions.sign_ins();
+}
+
+int PracticeSite::answered_surveys() const {
+    const std::lock_guard lock(server_->mutex);
+    return server_->answered_surveys;
+}
+
+QStringList PracticeSite::typed_elsewhere() const {
+    const std::lock_guard lock(server_->mutex);
+    return server_->impostor ? server_->impostor->typed() : QStringList();
 }
 
 QString PracticeSite::add_design(const PracticeDesign& design) {

@@ -28,9 +28,13 @@ public:
 
     void set(const PracticeSwitches& switches);
     void sign_everyone_out();
+    void go_away();  ///< from now on nobody reaches the site
+    void come_back();
 
     QList<PracticeDesign> designs() const;  ///< the oldest first
     QStringList sign_ins() const;           ///< the addresses that signed in, in their order
+    QStringList typed_elsewhere() const;    ///< what the page of "foreign_sign_in" got to see
+    int answered_surveys() const;
 
     QString add_design(const PracticeDesign& design);  ///< gives the address of its edit page
 

@@ -20,10 +20,12 @@ struct PracticeSwitches {
     bool redirects_guests = false;  ///< whatever somebody sends who is signed out ends at the sign-in page
     bool continue_shopping_page = false;
     bool code_page = false;
-    QString remembered_email;    ///< already in the field when the sign-in page opens
-    bool asks_for_email = true;  ///< no: the site knows who signs in, and begins with the password
+    bool foreign_sign_in = false;  ///< guests are led to a plain http page of another host that asks for the login
+    bool decoys = false;           ///< a link "Create" on the sign-in pages, a field named "email" on all others
+    QString remembered_email;      ///< already in the field when the sign-in page opens
+    bool asks_for_email = true;    ///< no: the site knows who signs in, and begins with the password
 
-    QStringList missing;  ///< CSS selectors of what the pages leave out: a button, a box
+    QStringList missing;  ///< CSS selectors of what the pages leave out: "price-editor[data-market=DE]"
     QString alert;        ///< a message box that opens with every page and dialog
 
     std::chrono::milliseconds upload_time{0};  ///< for each file; meanwhile nothing can be saved
@@ -51,10 +53,30 @@ struct PracticeSwitches {
     int design_links = 0;  ///< links to edit pages after publishing: to the new design first, then to others
 
     // Sites that let one believe in a save that never was.
-    QString save_error;          ///< nothing is saved; the answer says so with this text, and with status 200
-    bool address_first = false;  ///< a new design has its address in the browser before it is saved
+    QString save_error;                          ///< nothing is saved; the answer says so, with status 200
+    bool address_first = false;                  ///< a new design has its address in the browser before it is saved
+    std::chrono::milliseconds check_time{0};     ///< between the check of an entry, which is a note, and its save
+    bool one_address = false;                    ///< the page sends saves and notes to the same address
+    bool other_host = false;                     ///< it sends both to "api.localhost"
+    std::chrono::milliseconds note_pause{0};     ///< between the notes that each page sends all the time
+    bool answers_publication_by_a_page = false;  ///< the edit page, to which the request is led
+
+    // Sites that change what was entered, or don't take it.
+    bool redraws_boxes = false;        ///< those of dialog and editor, after each click on one
+    QString redraws_products;          ///< once texts were typed: the "same", or "reset" to the marketplace's prices
+    QString added_product;             ///< comes along when the product dialog closes first: "TOTE_BAG-US"
+    bool hidden_twins = false;         ///< before each text and price field, with the same name
+    bool offers_last_texts = false;    ///< a new design begins with the texts of the last one
+    bool keeps_front_artwork = false;  ///< its delete button does nothing
+    bool digits_only = false;          ///< the price field for Japan takes nothing else: "2500.0" becomes "25000"
+    QString first_upload;              ///< of a browser tab: "refused", or "broken" off on its way
+    QString survey;                    ///< covers this part of a page, a CSS selector, until somebody closes it
 
     // Sites that are right, but show a save in their own way.
+    bool null_errors = false;            ///< each answer to a save has an "error" that is null
+    bool rounds_prices = false;          ///< to whole numbers
+    bool new_picture_addresses = false;  ///< no picture is ever at the same address twice
+    QStringList translated_languages;    ///< get the site's own texts after each save, whatever was written there
     std::chrono::milliseconds new_design_delay{0};  ///< before the pages know a new design
     std::chrono::milliseconds edit_delay{0};        ///< before they show an edit; until then its old state
     bool published_without_form = false;            ///< the edit page of a published design has nothing to edit

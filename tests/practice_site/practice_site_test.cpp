@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <QPainter>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -10,31 +9,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A picture of one colour, as a file.
-QString picture(const QString& name, QColor color, QSize size = {90, 108}) {
-    QImage image(size, QImage::Format_ARGB32);
-    image.fill(color);
-    const QString path = QDir::homePath() + u'/' + name;
-    if (!image.save(path)) throw std::runtime_error("no picture");
-    return path;
-}
-
 QColor color_of(const std::optional<PracticeFile>& file) { return file ? file->image().pixelColor(1, 1) : QColor(); }
-
-void sign_in(Visitor& visitor, const QString& password = PracticeSite::PASSWORD) {
-    visitor.find(u"#ap_email"_s).clear();
-    visitor.type(u"#ap_email"_s, PracticeSite::EMAIL);
-    visitor.click(u"#continue"_s);
-    visitor.type(u"#ap_password"_s, password);
-    visitor.click(u"#signInSubmit"_s);
-}
-
-void select(Visitor& visitor, const QStringList& keys) {
-    visitor.click(u"#select-marketplace-button-original"_s);
-    visitor.click(u"div.modal-body #select-none"_s);
-    for (const QString& key : keys) visitor.click(u"div.modal-body flowcheckbox."_s + key);
-    visitor.click(u"div.modal-footer button.btn-primary"_s);
-}
 
 /// Replaces a price the way the real form wants it: the emptied field says nothing, the typed keys do.
 void set_price(Visitor& visitor, const QString& domain, const QString& price) {
@@ -56,10 +31,10 @@ TEST(PracticeSite, LetsTheRightSellerInAfterEveryPage) {
     Visitor visitor(site);
 
     visitor.open(u"/designs/new"_s);
-    sign_in(visitor, u"a wrong password"_s);
+    visitor.sign_in(u"a wrong password"_s);
     visitor.wait_for(u"the refusal"_s, [&] { return visitor.find(u".problem"_s).text().contains(u"incorrect"); });
     visitor.open(u"/designs/new"_s);
-    sign_in(visitor);
+    visitor.sign_in();
     EXPECT_TRUE(site.sign_ins().isEmpty());
     visitor.click(u"button[alt='Continue shopping']"_s);
     visitor.type(u"#auth-mfa-otpcode"_s, u"123456"_s + webdriver::keys::RETURN);
@@ -79,7 +54,7 @@ TEST(PracticeSite, KeepsWhatWasSetOnANewDesign) {
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
-    select(visitor, {u"STANDARD_TSHIRT-GB"_s, u"STANDARD_TSHIRT-JP"_s});
+    visitor.select({u"STANDARD_TSHIRT-GB"_s, u"STANDARD_TSHIRT-JP"_s});
 
     visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
     visitor.click(u"dimension-editor flowcheckbox.men-checkbox"_s);
@@ -152,7 +127,7 @@ TEST(PracticeSite, TakesOtherArtworkAndABackgroundColor) {
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
-    select(visitor, {u"TUMBLER-US"_s, u"THROW_PILLOW-US"_s});
+    visitor.select({u"TUMBLER-US"_s, u"THROW_PILLOW-US"_s});
 
     visitor.click(u"button.TUMBLER-edit-btn"_s);
     visitor.click(u"dimension-editor img.delete-button"_s);
@@ -198,18 +173,14 @@ TEST(PracticeSite, MisbehavesOnDemand) {
     EXPECT_FALSE(visitor.has(u"#draft-button"_s));
     visitor.click(u"div.modal-footer button.btn-primary"_s);
 
-    const auto publish = [&] {
-        visitor.click(u"#submit-button"_s);
-        visitor.click(u"button.btn-submit"_s);
-    };
-    publish();
+    visitor.publish();
     visitor.find(u".message.problem"_s);
     EXPECT_TRUE(site.designs().isEmpty());
 
     switches.save_status = 200;
     switches.alert = u"Hello"_s;
     site.set(switches);
-    publish();
+    visitor.publish();
     visitor.find(u"button#redirect-manage"_s);
     EXPECT_EQ(visitor.path(), u"/designs/new");
     EXPECT_EQ(visitor.browser().find_elements(webdriver::Locator::css(u"a[href*='/designs/'][href*='/edit']"_s)).size(),

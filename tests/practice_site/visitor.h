@@ -6,7 +6,9 @@
 #include "webdriver/keys.h"
 #include "webdriver/session.h"
 
+#include <QDir>
 #include <QElapsedTimer>
+#include <QImage>
 
 #include <stdexcept>
 #include <thread>
@@ -15,6 +17,15 @@ inline PracticeSwitches signed_in() {
     PracticeSwitches switches;
     switches.needs_sign_in = false;
     return switches;
+}
+
+/// A picture of one colour, as a file.
+inline QString picture(const QString& name, QColor color, QSize size = {90, 108}) {
+    QImage image(size, QImage::Format_ARGB32);
+    image.fill(color);
+    const QString path = QDir::homePath() + u'/' + name;
+    if (!image.save(path)) throw std::runtime_error("no picture");
+    return path;
 }
 
 /// A browser on the practice marketplace whose every step waits until the page is ready for it.
@@ -41,6 +52,25 @@ public:
     /// What a field holds now, whether it is shown or not.
     QString value(const QString& css) {
         return json::to_text(browser_.read_with_script(QStringLiteral("return arguments[0].value;"), {find(css)}));
+    }
+
+    void sign_in(const QString& password = PracticeSite::PASSWORD) {
+        find(QStringLiteral("#ap_email")).clear();
+        type(QStringLiteral("#ap_email"), PracticeSite::EMAIL);
+        click(QStringLiteral("#continue"));
+        type(QStringLiteral("#ap_password"), password);
+        click(QStringLiteral("#signInSubmit"));
+    }
+    /// Ticks these products, "STANDARD_TSHIRT-GB", and no others.
+    void select(const QStringList& keys) {
+        click(QStringLiteral("#select-marketplace-button-original"));
+        click(QStringLiteral("div.modal-body #select-none"));
+        for (const QString& key : keys) click(QStringLiteral("div.modal-body flowcheckbox.") + key);
+        click(QStringLiteral("div.modal-footer button.btn-primary"));
+    }
+    void publish() {
+        click(QStringLiteral("#submit-button"));
+        click(QStringLiteral("button.btn-submit"));
     }
 
     template <typename Condition>

@@ -3,7 +3,9 @@
 import { designPage } from "./design_page.js";
 import { homePage } from "./home_page.js";
 import { codePage, continueShoppingPage, emailPage, passwordPage } from "./sign_in_pages.js";
-import { element, header, interrupt, later } from "./page.js";
+import { element, header, interrupt, later, settings } from "./page.js";
+import { sendNote } from "./requests.js";
+import { coverPage } from "./survey.js";
 
 const pages = [
   ["/signin", emailPage],
@@ -22,6 +24,8 @@ const page = entry ? entry[1] : () => element("p", {}, "There is nothing here.")
 const explain = ({ message }) =>
   element("div", {}, header(), element("main", {}, element("p", { class: "problem", role: "alert" }, message)));
 
+if (settings.survey) coverPage();
+if (settings.note_pause > 0) setInterval(() => sendNote("accepted"), settings.note_pause);
 await later();
 document.body.append(await Promise.resolve().then(page).catch(explain));
 interrupt();

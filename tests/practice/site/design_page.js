@@ -1,8 +1,9 @@
 // The page on which a design is made or edited: artwork, products, texts, and what becomes of it.
 
 import { listingForm } from "./listing_form.js";
-import { element, header, later, request, settings } from "./page.js";
+import { element, header, later, settings } from "./page.js";
 import { productSection } from "./product_section.js";
+import { request } from "./requests.js";
 import { submission } from "./submission.js";
 import { fileInput, picture } from "./uploads.js";
 
@@ -28,12 +29,28 @@ const publishedPage = (design) =>
 async function fill(app, design, catalogue) {
   await later();
   const products = productSection(design, catalogue);
+  const texts = listingForm(design, catalogue);
+  if (settings.redraws_products) redrawAfterTyping(texts, products, design, catalogue);
   app.replaceChildren(
     element("h1", {}, design.id ? "Edit your design" : "Create a design"),
     artworkSection(design, products.showArtwork),
     products.section,
-    listingForm(design, catalogue),
+    texts,
     submission(design));
+}
+
+/** Some sites draw the products anew once the texts are there, and may forget their prices over it. */
+function redrawAfterTyping(texts, products, design, catalogue) {
+  let typed = 0;
+  texts.addEventListener("input", async () => {
+    const count = ++typed;
+    await later();
+    if (count !== typed) return;
+    if (settings.redraws_products === "reset")
+      design.products.forEach((product) =>
+        Object.assign(product.prices, catalogue.products.find(({ id }) => id === product.id).settings.prices));
+    products.redraw();
+  });
 }
 
 /** A design keeps its artwork for good, so only a new one offers an upload. */

@@ -1,6 +1,7 @@
 // The first page after signing in: everything that has been saved so far.
 
-import { element, header, request } from "./page.js";
+import { element, header } from "./page.js";
+import { request } from "./requests.js";
 
 const states = { draft: "Draft", publish: "Published" };
 

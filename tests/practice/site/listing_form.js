@@ -1,6 +1,6 @@
 // The texts: a section for each language, and the question whether the marketplace shall translate.
 
-import { element, settings } from "./page.js";
+import { element, settings, withTwin } from "./page.js";
 
 const fields = [
   ["brandName", "Brand name", "input"],
@@ -35,10 +35,12 @@ function languageSection(code, name, design) {
     const input = element(tag, { formcontrolname: key, placeholder: "" });
     input.value = texts[key];
     if (settings.odd_fields[`${code} ${key}`]) makeOdd(input, settings.odd_fields[`${code} ${key}`]);
-    return element("label", {}, label, input);
+    return element("label", {}, label, withTwin(input));
   });
   const body = element("div", { id: code, class: "collapse" }, inputs);
-  body.addEventListener("input", ({ target }) => (texts[target.getAttribute("formcontrolname")] = target.value));
+  body.addEventListener("input", ({ target }) => {
+    if (!target.hidden) texts[target.getAttribute("formcontrolname")] = target.value;
+  });
 
   const button = element("button", { "aria-controls": code, "aria-expanded": "false" }, name);
   button.addEventListener("click", () => {

@@ -1,4 +1,4 @@
-// What all pages share: making elements, asking the server, and how this visit behaves.
+// What all pages share: making elements, and how this visit behaves.
 
 export const settings = await (await fetch("/api/page")).json();
 
@@ -30,22 +30,27 @@ export function element(tag, attributes = {}, ...children) {
   return made;
 }
 
-/** Sends a request and gives the answer. An error's text is the server's. */
-export async function request(method, address, body) {
-  const isFile = body instanceof Blob;
-  const answer = await fetch(address, { method, body: body === undefined || isFile ? body : JSON.stringify(body) });
-  if (answer.status === 401) {
-    location.assign("/signin");
-    return new Promise(() => {}); // the page is on its way out
-  }
-  const content = await answer.json();
-  if (!answer.ok) throw new Error(content.error);
-  return content;
+/** Some sites have a hidden field of the same name before the one that people see. */
+export const withTwin = (input) => {
+  const twin = settings.hidden_twins ? input.cloneNode() : null;
+  if (twin) twin.hidden = true;
+  return [twin, input];
+};
+
+/** A group of boxes. Some sites draw all of them anew whenever one is clicked. */
+export function boxes(attributes, draw) {
+  const group = element("div", attributes);
+  const show = () => group.replaceChildren(...draw());
+  show();
+  const isBox = ({ target }) => target.closest("flowcheckbox, colorcheckbox");
+  if (settings.redraws_boxes) document.addEventListener("click", (event) => isBox(event) && setTimeout(show));
+  return group;
 }
 
 export function header() {
   return element("header", { class: "top" },
     element("a", { class: "brand", href: "/" }, "Practice marketplace"),
     element("a", { class: "create", href: "/designs/new" }, "Create"),
+    settings.decoys ? element("input", { name: "email", placeholder: "Our news by email" }) : null,
     element("span", { class: "seller" }, settings.email));
 }

@@ -1,6 +1,6 @@
 // How the artwork stands on a product, on each side that can be printed.
 
-import { element, later } from "./page.js";
+import { element, later, settings } from "./page.js";
 import { fileInput, picture } from "./uploads.js";
 
 const bin = "data:image/svg+xml," + encodeURIComponent(
@@ -42,6 +42,7 @@ function side(offer, state, name, design, artworkChanged) {
     if (image) image.style = placement(state);
   };
   const remove = async () => {
+    if (settings.keeps_front_artwork && name === "front") return;
     state.artwork = null;
     state.deletions += 1;
     await later();

@@ -2,7 +2,7 @@
 // there a <price-editor> is the sign that the editor is open.
 
 import { colorPicker } from "./color_picker.js";
-import { element, later, settings } from "./page.js";
+import { boxes, element, later, settings, withTwin } from "./page.js";
 import { printEditor } from "./print_editor.js";
 
 /** Gives the editor and a function that shows changed artwork in it. */
@@ -16,8 +16,8 @@ export function productEditor(offer, product, design, catalogue, artworkChanged)
     element("h3", {}, offer.title),
     print.part,
     ...(isAccessory ? [colorPicker(product, paint)] : []),
-    ...(offer.fit_types.length > 1 ? [part("Fit types", offer.fit_types.map((fit) => fitBox(fit, product)))] : []),
-    ...(offer.colors.length > 0 ? [part("Colours", offer.colors.map((color) => colorBox(color, product, paint)))] : []),
+    ...(offer.fit_types.length > 1 ? [part("Fit types", boxes({}, () => offer.fit_types.map((fit) => fitBox(fit, product))))] : []),
+    ...(offer.colors.length > 0 ? [part("Colours", boxes({}, () => offer.colors.map((color) => colorBox(color, product, paint))))] : []),
     priceFields(offer, product, catalogue));
   return { editor, showArtwork: print.showArtwork };
 }
@@ -77,9 +77,12 @@ function priceEditor(market, offer, product, catalogue) {
   const { domain, symbol, language } = catalogue.markets[market];
   product.prices[market] ??= offer.settings.prices[market];
   const amount = element("input", { formcontrolname: "amount", placeholder: "", value: product.prices[market] });
-  amount.addEventListener("input", () => (product.prices[market] = amount.value));
+  amount.addEventListener("input", () => {
+    if (settings.digits_only && market === "JP") amount.value = amount.value.replace(/\D/g, "");
+    product.prices[market] = amount.value;
+  });
   if (settings.formats_prices) amount.addEventListener("blur", () => (amount.value = formatted(amount.value, language)));
-  return element("price-editor", {}, element("strong", {}, domain), element("span", {}, symbol), amount);
+  return element("price-editor", { "data-market": market }, element("strong", {}, domain), element("span", {}, symbol), withTwin(amount));
 }
 
 /** As people of the market write it: "2,500", "21,50". */

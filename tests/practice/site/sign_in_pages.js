@@ -1,6 +1,7 @@
 // Signing in: the address, the password, and two pages that only come when they are switched on.
 
-import { element, request, settings } from "./page.js";
+import { element, settings } from "./page.js";
+import { request } from "./requests.js";
 
 /** A page with one form. What is entered goes to the server, which says what comes next: another page, or this one
  * with a problem. */
@@ -14,6 +15,7 @@ function signInPage(title, fields, button, problem) {
   };
   const page = element("main", { class: "sign-in" },
     element("div", { class: "brand" }, "Practice marketplace"),
+    settings.decoys ? element("a", { href: "#" }, "Create") : null,
     element("form", { onsubmit: submit }, element("h1", {}, title),
       problem ? element("p", { class: "problem", role: "alert" }, problem) : null, fields(), button()),
     element("p", { class: "hint" }, "A local site to practise on. Nothing you enter leaves this computer."));

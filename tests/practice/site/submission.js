@@ -1,8 +1,9 @@
 // The end of the page: save the design as a draft, or publish it.
 
 import { openDialog } from "./dialog.js";
-import { element, later, request, settings } from "./page.js";
+import { element, later, settings } from "./page.js";
 import { artworkOf } from "./print_editor.js";
+import { send, sendNote } from "./requests.js";
 import { offDuringUploads } from "./uploads.js";
 
 export function submission(design) {
@@ -37,14 +38,13 @@ export function submission(design) {
     offDuringUploads(element("button", { id: "submit-button", class: "btn-primary", onclick: () => confirmPublishing(publish) }, "Publish")));
 }
 
-/** What sites send beside: nobody waits for the answer. */
-function sendEvent(kind) {
-  const address = kind === "blocked" ? "https://events.invalid/" : `/api/events/${kind}`;
-  return fetch(address, { method: "POST" }).catch(() => {});
-}
-
 async function save(design, action) {
-  if (settings.side_request) sendEvent(settings.side_request);
+  if (settings.side_request === "blocked") fetch("https://notes.invalid/", { method: "POST" }).catch(() => {});
+  else if (settings.side_request) sendNote(settings.side_request);
+  if (settings.check_time > 0) {
+    await sendNote("accepted");
+    await later(settings.check_time);
+  }
   if (settings.address_first && !design.id) {
     design.id = crypto.randomUUID().slice(-12).toUpperCase();
     showAddress(design);
@@ -52,7 +52,7 @@ async function save(design, action) {
   }
   const products = design.products.map((product) =>
     ({ ...product, front: { ...product.front, artwork: artworkOf(product.front, "front", design) } }));
-  const saved = await request("POST", `/api/designs/${design.id || "new"}`, { ...design, products, action });
+  const saved = await send(`/api/designs/${design.id || "new"}`, { ...design, products, action });
   if (saved.error) throw new Error(saved.error);
   design.id = saved.id;
   await later();
@@ -74,7 +74,7 @@ async function showCreation(design) {
   const closeProgress = await openDialog("Creating products…", element("p", {}, "This may take a moment."), () => []);
   for (let sent = 0; sent < settings.creation_requests; ++sent) {
     await later(settings.creation_time / settings.creation_requests);
-    await sendEvent("accepted");
+    await sendNote("accepted");
   }
   if (settings.creation_requests === 0) await later(settings.creation_time);
   closeProgress();

@@ -1,6 +1,7 @@
 // Picture files: choosing one sends it to the server at once.
 
-import { element, later, request, settings } from "./page.js";
+import { element, later, settings } from "./page.js";
+import { request } from "./requests.js";
 
 let running = 0;
 
@@ -17,12 +18,18 @@ export function offDuringUploads(button) {
   return button;
 }
 
-/** Gives the file's id and name. */
+/** Gives the file's id and name. The first file of a browser tab may not get through. */
 async function upload(file, place) {
+  const fault = sessionStorage.hasUploaded ? "" : settings.first_upload;
+  sessionStorage.hasUploaded = true;
+  const connection = new AbortController();
   announce(+1);
   try {
     await later(settings.upload_time);
-    return await request("POST", `/api/files?name=${encodeURIComponent(file.name)}&place=${place}`, file);
+    const address = `/api/files?name=${encodeURIComponent(file.name)}&place=${place}&fault=${fault}`;
+    const answer = request("POST", address, file, connection.signal);
+    if (fault === "broken") connection.abort();
+    return await answer;
   } finally {
     announce(-1);
   }
@@ -40,4 +47,7 @@ export function fileInput(label, attributes, take) {
   return element("label", { class: "drop-zone" }, label, input);
 }
 
-export const picture = (file) => element("img", { src: `/files/${file.id}`, alt: file.name });
+export const picture = (file) => {
+  const version = settings.new_picture_addresses ? `?${crypto.randomUUID()}` : "";
+  return element("img", { src: `/files/${file.id}${version}`, alt: file.name });
+};

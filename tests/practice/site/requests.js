@@ -1,0 +1,29 @@
+// What the pages ask the server, and what they send it.
+
+import { settings } from "./page.js";
+
+/** Sends a request and gives the answer. An error's text is the server's. */
+export async function request(method, address, body, signal) {
+  const isFile = body instanceof Blob;
+  const answer = await fetch(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) });
+  if (answer.status === 401) {
+    location.assign("/signin");
+    return new Promise(() => {}); // the page is on its way out
+  }
+  const page = /\/designs\/([^/]+)\/edit$/.exec(answer.url);
+  if (page) return { id: page[1] };
+  const content = await answer.json();
+  if (!answer.ok) throw new Error(content.error);
+  return content;
+}
+
+/** What changes a design, and notes that matter to nobody. Some sites have one address for both, or another host. */
+export function send(address, content) {
+  const host = settings.other_host ? `https://api.${location.host}` : "";
+  const session = settings.other_host ? `?session=${settings.session}` : "";
+  if (!settings.one_address) return request("POST", host + address + session, content);
+  return request("POST", `${host}/api/all${session}`, { address, content });
+}
+
+/** Nobody waits for the answer. */
+export const sendNote = (kind) => send(`/api/notes/${kind}`, {}).catch(() => {});

@@ -1,0 +1,27 @@
+// A survey that covers a part of the page as soon as it is there. It goes when it is closed or answered.
+
+import { element, settings } from "./page.js";
+import { request } from "./requests.js";
+
+function survey() {
+  const answer = async () => {
+    await request("POST", "/api/survey", {});
+    made.remove();
+  };
+  const made = element("div", { class: "survey", role: "dialog", "aria-label": "Survey" },
+    element("p", {}, "Do you like to sell here?"),
+    element("button", { onclick: answer }, "Yes"),
+    element("button", { onclick: answer }, "No"),
+    element("button", { class: "close", "aria-label": "Close", onclick: () => made.remove() }, "×"));
+  return made;
+}
+
+export function coverPage() {
+  const observer = new MutationObserver(() => {
+    const part = document.querySelector(settings.survey);
+    if (!part) return;
+    observer.disconnect();
+    part.append(survey());
+  });
+  observer.observe(document, { childList: true, subtree: true });
+}
