@@ -76,12 +76,13 @@ function priceFields(offer, product, catalogue) {
 function priceEditor(market, offer, product, catalogue) {
   const { domain, symbol, language } = catalogue.markets[market];
   product.prices[market] ??= offer.settings.prices[market];
-  const amount = element("input", { formcontrolname: "amount", placeholder: "", value: product.prices[market] });
+  const shown = (price) => (settings.formats_prices ? formatted(price, language) : price);
+  const amount = element("input", { formcontrolname: "amount", placeholder: "", value: shown(product.prices[market]) });
   amount.addEventListener("input", () => {
     if (settings.digits_only && market === "JP") amount.value = amount.value.replace(/\D/g, "");
     product.prices[market] = amount.value;
   });
-  if (settings.formats_prices) amount.addEventListener("blur", () => (amount.value = formatted(amount.value, language)));
+  if (settings.formats_prices) amount.addEventListener("blur", () => (amount.value = shown(product.prices[market])));
   return element("price-editor", { "data-market": market }, element("strong", {}, domain), element("span", {}, symbol), withTwin(amount));
 }
 
