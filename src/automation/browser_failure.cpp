@@ -17,7 +17,7 @@ BrowserFailure explain_missing_driver(const QString& details, const QString& dri
     const std::optional<QString> chrome = installed_chrome::version();
     const QString number = main_number(chrome.value_or(QString()));
     BrowserFailure failure{u"ChromeDriver Not Found"_s, {}, details, driver_help::get_driver(number, driver)};
-    failure.steps.append(driver_help::run_again());
+    failure.steps.append(driver_help::resume());
     if (!chrome) {
         failure.title = u"Chrome Not Found"_s;
         failure.message = u"Google Chrome and ChromeDriver are missing. The app needs both to upload your listings."_s;
@@ -51,7 +51,7 @@ BrowserFailure explain_wrong_driver(const QString& details, const QString& drive
     if (are_known)
         failure.message = u"Your ChromeDriver is made for Chrome %1, but your Chrome has version %2."_s.arg(
             driver_number, chrome_number);
-    failure.steps.append(driver_help::run_again());
+    failure.steps.append(driver_help::resume());
     return failure;
 }
 
@@ -76,7 +76,7 @@ BrowserFailure explain_browser_failure(const std::exception& error, const QStrin
             u"Chrome Not Found"_s,
             u"Could not find the Google Chrome browser on your system. Please make sure it is installed in the default location."_s,
             details,
-            {driver_help::install_chrome(), driver_help::run_again()}};
+            {driver_help::install_chrome(), driver_help::resume()}};
     if (text.contains(u"chromedriver") && text.contains(u"version")) return explain_wrong_driver(details, driver);
     if (installed_chrome::is_using(profile_folder)) return explain_running_browser(details);
     return {

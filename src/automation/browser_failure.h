@@ -12,7 +12,7 @@ struct BrowserFailure {
     QString title;
     QString message;
     QString details;             ///< the raw error
-    QList<HelpStep> steps = {};  ///< what the user can do
+    QList<HelpStep> steps = {};  ///< what the user has to do first; none: the next start may do better
 };
 
 /// `driver` is the one beside the program, if it was that one.

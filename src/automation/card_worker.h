@@ -20,6 +20,7 @@ enum class FailureKind {
     NotLetIn,        ///< the sign-in did not end: it waits for a code that nobody typed, or for something else
     AnotherAccount,  ///< the browser is signed in, but not with the run's login
     NoInternet,
+    NoDriver,  ///< Chrome is missing, or the driver that fits it
 
     SignedOut,       ///< by the marketplace, in the middle of the run: the next listing signs in again
     MaybeSubmitted,  ///< no proof of what the last click did: the card says so, the next one follows

@@ -44,7 +44,7 @@ HelpStep update_chrome() {
     return {u"In Chrome, open %1. When it has updated itself, click Relaunch."_s.arg(ABOUT_CHROME)};
 }
 
-HelpStep run_again() { return {u"Then click Run again."_s}; }
+HelpStep resume() { return {u"Then press Resume Automation."_s}; }
 
 QList<HelpStep> get_driver(const QString& chrome, const QString& present) {
     QList<HelpStep> steps{{u"Open the page where Google offers ChromeDriver:"_s, QUrl(endpoints::chrome_driver())},

@@ -9,7 +9,7 @@ namespace driver_help {
 
 HelpStep install_chrome();
 HelpStep update_chrome();
-HelpStep run_again();
+HelpStep resume();
 
 /// `chrome` is the number that the driver's version has to begin with; empty when nobody knows it. `present` is the
 /// driver that the new one replaces, if there is one.

@@ -85,7 +85,7 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
 
 void CardRunner::fail_preparation(const RunFailure& failure) {
     RunFailure explained = failure;
-    if (failure.kind != FailureKind::NoBrowser) explained.text.prepend(u"Preparation failed: "_s);
+    if (!failure.is_browser_missing()) explained.text.prepend(u"Preparation failed: "_s);
     const int run = current_->number;
     emit failed(end(run), explained);
     release(run);

@@ -14,7 +14,7 @@ QueueMessage explain(const Card* card, const RunFailure& failure) {
         return {
             u"Amazon Credentials Required"_s,
             u"Amazon credentials are missing.\n\nOpen Settings > Marketplace > Amazon Account Autologin to add your Amazon email and password, then try again."_s};
-    if (failure.kind == FailureKind::NoBrowser) return {failure.title, failure.text, failure.details, failure.steps};
+    if (failure.is_browser_missing()) return {failure.title, failure.text, failure.details, failure.steps};
     const QString listing = card ? u"Listing #%1"_s.arg(card->number()) : QString();
     if (failure.pauses_run())
         return {u"Automation Paused"_s, failure.text, card ? listing + u" comes first when you resume."_s : QString()};
@@ -32,7 +32,7 @@ void FailureReports::report(Card* card, const RunFailure& failure) {
 
     if (failure.is_unproven()) unproven_.append(card);
     if (failure.is_unproven() || failure.kind == FailureKind::Cancelled) return;
-    const bool is_for_user = failure.kind == FailureKind::LoginMissing || failure.kind == FailureKind::NoBrowser;
+    const bool is_for_user = failure.kind == FailureKind::LoginMissing || failure.is_browser_missing();
     bool& is_told = is_for_user ? is_help_told_ : is_error_told_;
     if (failure.pauses_run() || !std::exchange(is_told, true)) tell_(message);
 }

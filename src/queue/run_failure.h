@@ -14,6 +14,8 @@ struct RunFailure {
     QString details = {};
     QList<HelpStep> steps = {};  ///< what the user can do
 
+    bool is_browser_missing() const { return kind == FailureKind::NoBrowser || kind == FailureKind::NoDriver; }
+
     /// The design may be on the marketplace all the same.
     bool is_unproven() const { return kind == FailureKind::MaybeSubmitted || kind == FailureKind::ServerTrouble; }
 
@@ -24,6 +26,7 @@ struct RunFailure {
             case FailureKind::NotLetIn:
             case FailureKind::AnotherAccount:
             case FailureKind::NoInternet:
+            case FailureKind::NoDriver:
                 return true;
             default:
                 return false;

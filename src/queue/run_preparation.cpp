@@ -40,7 +40,8 @@ void RunPreparation::request_browser() {
         },
         [this, number](const BrowserFailure& failure) {
             on_browser_answer(number, [failure](const Wanted& wanted) {
-                wanted.failed({failure.message, FailureKind::NoBrowser, failure.title, failure.details, failure.steps});
+                const FailureKind kind = failure.steps.isEmpty() ? FailureKind::NoBrowser : FailureKind::NoDriver;
+                wanted.failed({failure.message, kind, failure.title, failure.details, failure.steps});
             });
         });
 }

@@ -254,11 +254,20 @@ TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
     EXPECT_THAT(titles(), ElementsAre(u"Chrome Not Found"_s));
     EXPECT_EQ(user.dialogs[0].message, u"Please install Chrome."_s);
 
-    // Whoever has done so wants to know whether it was the right one.
+    // No start does better without another driver, and whoever has got one wants to know whether it is the right one.
     page.browser.failure = {u"Driver Version Mismatch"_s, u"Please get another driver."_s, u"version"_s, {{u"Go"_s}}};
-    page.queue.on_run_all_clicked();
-    EXPECT_TRUE(is_told(u"Driver Version Mismatch"_s));
-    EXPECT_TRUE(user.dialogs.last().details.contains(u"Go"));
+    page.add_card();
+    page.run_all();
+    for (int times = 1; times <= 2; ++times) {
+        ASSERT_TRUE(wait_for([&] { return titles().count(u"Driver Version Mismatch"_s) == times; }));
+        EXPECT_TRUE(user.dialogs.last().details.contains(u"Go"));
+        EXPECT_EQ(page.queue.state(), State::Paused);
+        EXPECT_EQ(page.statuses(), (QStringList{u"Queued"_s, u"Success"_s, u"Queued"_s}));
+        if (times == 2) page.browser.failure.reset();
+        page.queue.on_run_all_clicked();
+    }
+    page.worker(2).succeed();
+    page.worker(3).succeed();
     EXPECT_TRUE(becomes_idle());
 }
 
