@@ -48,6 +48,10 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
     connect(&runner_, &CardRunner::released, this, &AutomationQueue::on_card_released);
+    connect(&inspection_, &CardInspection::waiting_for, this, [this](const QString& folders) {
+        emit told({u"Waiting for Artwork"_s, u"This folder does not answer:\n%1"_s.arg(folders),
+                   u"The run begins as soon as it does. Check whether its computer or drive is on and connected."_s});
+    });
     connect(&deck, &CardDeck::running_card_unwanted, this, &AutomationQueue::delete_running_card);
     connect(&deck, &CardDeck::cards_removed, this, &AutomationQueue::on_cards_removed);
     connect(&deck, &CardDeck::card_changed, this, [this](const Card* card) {

@@ -4,14 +4,19 @@
 #include "foundation/task_pools.h"
 #include "queue/run_checks.h"
 
+#include <QDir>
+#include <QFileInfo>
 #include <QMap>
 #include <QPointer>
+#include <QTimer>
 
 #include <array>
 
 using namespace Qt::StringLiterals;
 
 namespace {
+
+constexpr int PATIENCE_MS = 5000;
 
 /// What the user reads of the cards that Run All has left out.
 QString describe(Obstacle::Kind kind, const QList<Card*>& cards) {
@@ -29,6 +34,21 @@ QString describe(Obstacle::Kind kind, const QList<Card*>& cards) {
         default:
             return {};
     }
+}
+
+/// The folders of a listing's artworks, one a line.
+QString folders_of(const CardRecord& record) {
+    QStringList folders;
+    for (const QString& path : {record.image_path, record.second_image_path})
+        if (!path.isEmpty()) folders.append(QDir::toNativeSeparators(QFileInfo(path).path()));
+    folders.removeDuplicates();
+    return folders.join(u'\n');
+}
+
+/// Pictures from a folder that does not answer may hold up all threads of the pool, and the look must not wait for
+/// them.
+void change_thread_count(int difference) {
+    pools::files().setMaxThreadCount(pools::files().maxThreadCount() + difference);
 }
 
 }  // namespace
@@ -88,15 +108,27 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
     searches_.insert(single);
     QList<CardRecord> records;
     for (const Card* const card : cards) records.append(card->record());
+    const auto progress = std::make_shared<int>(0);
+    const QPointer<QTimer> silence = new QTimer(this);
+    silence->setSingleShot(true);
+    silence->setInterval(PATIENCE_MS);
+    silence->callOnTimeout(this, [this, single, records, progress] {
+        if (searches_.contains(single)) emit waiting_for(folders_of(records[*progress]));
+    });
     run_in_background(
-        pools::files(), this,
-        [records] {
+        pools::ahead_in(pools::files()), this,
+        [records](const TaskControl& control) {
             QList<Obstacle> findings;
-            for (const CardRecord& record : records) findings.append(run_checks::check_artworks(record));
+            for (const CardRecord& record : records) {
+                control.report(static_cast<int>(findings.size()), static_cast<int>(records.size()));
+                findings.append(run_checks::check_artworks(record));
+            }
             return findings;
         },
-        [this, single, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()),
-         answer](const QList<Obstacle>& findings) {
+        [this, single, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()), answer,
+         silence](const QList<Obstacle>& findings) {
+            silence->deleteLater();
+            change_thread_count(-1);
             if (!searches_.remove(single)) return;  // everything was cancelled meanwhile
             QList<Card*> present;
             for (qsizetype i = 0; i < findings.size(); ++i) {
@@ -105,7 +137,12 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
                 present.append(wanted[i]);
             }
             log_failures([&] { answer(present); });
+        },
+        [progress, silence](int done, int) {
+            *progress = done;
+            if (silence) silence->start();
         });
+    change_thread_count(+1);
 }
 
 // --- For the messages about Run All ----------------------------------------------------------------------------------

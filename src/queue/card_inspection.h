@@ -38,6 +38,9 @@ public:
     QString what_listings_lack() const;
     QString cards_to_look_at() const;
 
+signals:
+    void waiting_for(const QString& folders);  ///< which do not answer, such as some on a network
+
 private:
     Obstacle find_gap(const Card& card) const;
     QString list_cards(const QList<Obstacle::Kind>& kinds) const;

@@ -4,8 +4,14 @@
 #include "foundation/clock.h"
 #include "queue/queue_page.h"
 
+#include <QSemaphore>
 #include <QSignalSpy>
 #include <QTest>
+
+#include <csignal>
+
+#include <fcntl.h>
+#include <unistd.h>
 
 using testing::ElementsAre;
 using Phase = Card::RunPhase;
@@ -268,6 +274,24 @@ TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
     }
     page.worker(2).succeed();
     page.worker(3).succeed();
+    EXPECT_TRUE(becomes_idle());
+}
+
+/// As one on a network does whose computer is off.
+TEST_F(QueueRun, NamesTheFolderThatItWaitsFor) {
+    page.add_card();
+    const int file = ::open(QFile::encodeName(page.image).constData(), O_RDONLY);
+    std::signal(SIGIO, SIG_IGN);
+    ASSERT_EQ(::fcntl(file, F_SETLEASE, F_WRLCK), 0) << "whoever opens the file now has to wait";
+    QSemaphore pictures;
+    for (int i = 0; i < pools::files().maxThreadCount(); ++i) pools::files().start([&] { pictures.acquire(); });
+    page.queue.on_run_all_clicked();
+    EXPECT_TRUE(is_told(u"Waiting for Artwork"_s));
+    EXPECT_TRUE(user.dialogs.first().message.endsWith(u'\n' + QDir::homePath()))
+        << user.dialogs.first().message.toStdString();
+    ::close(file);
+    pictures.release(pools::files().maxThreadCount());
+    page.worker(1).succeed();
     EXPECT_TRUE(becomes_idle());
 }
 
