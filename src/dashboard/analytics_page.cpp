@@ -1,6 +1,7 @@
 #include "dashboard/analytics_page.h"
 
 #include "dashboard/activity_chart.h"
+#include "dashboard/even_rows.h"
 #include "foundation/app_config.h"
 #include "foundation/clock.h"
 #include "foundation/icon_cache.h"
@@ -19,7 +20,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int CONTENT_WIDTH = 1050;  // in a narrower window the page scrolls
+constexpr int ROOM_FOR_BOTH = 1050;  // the width that the chart and the table beside it need
 constexpr qsizetype TABLE_ROWS = 50;
 
 constexpr char16_t STYLE[] =
@@ -68,7 +69,7 @@ QFrame* create_kpi_card(const QString& title, const QString& icon_name, QLatin1S
     figure->addStretch();
     figure->addWidget(value);
     auto* const column = new QVBoxLayout(card);
-    column->setContentsMargins(12, 8, 12, 8);
+    column->setContentsMargins(10, 8, 10, 8);
     column->addWidget(make_label(title, u"KpiTitle"_s));
     column->addLayout(figure);
     return card;
@@ -80,17 +81,17 @@ AnalyticsPage::AnalyticsPage(const QSettings& settings, QWidget* parent) : Page(
     setObjectName(u"AnalyticsPage"_s);
     auto* const area = new QScrollArea;
     area->setWidgetResizable(true);
+    area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     area->setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
     area->setWidget(create_content());
     auto* const layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setContentsMargins(0, 0, 5, 10);  // the scroll bar stands beside the strips that resize the window
     layout->addWidget(area);
     setStyleSheet(AppConfig::style(STYLE));
 }
 
 QWidget* AnalyticsPage::create_content() {
-    auto* const kpis = new QHBoxLayout;
-    kpis->setSpacing(20);
+    auto* const kpis = new EvenRows(20, int(kpi_values_.size()));
     const auto add = [&](std::size_t place, const QString& title, const QString& icon, QLatin1StringView color) {
         kpis->addWidget(create_kpi_card(title, icon, color, kpi_values_.at(place)));
     };
@@ -100,22 +101,21 @@ QWidget* AnalyticsPage::create_content() {
     add(3, u"Today"_s, u"fa5s.calendar-day"_s, AppConfig::INFO_COLOR);
     add(4, u"Edit Mode Runs"_s, u"fa5s.edit"_s, AppConfig::PRIMARY_ALT_COLOR);
 
-    auto* const sections = new QHBoxLayout;
-    sections->setSpacing(20);
-    sections->addWidget(create_chart_section(), 2);
-    sections->addWidget(create_log_section(), 1);
+    sections_ = new QHBoxLayout;
+    sections_->setSpacing(20);
+    sections_->addWidget(create_chart_section(), 2);
+    sections_->addWidget(create_log_section(), 1);
     QLabel* const title = make_label(u"Submission Analytics"_s, u"PageTitle"_s);
     title->setAlignment(Qt::AlignCenter);
 
     auto* const content = new QWidget;
     content->setObjectName(u"AnalyticsContent"_s);
-    content->setMinimumWidth(CONTENT_WIDTH);
     auto* const column = new QVBoxLayout(content);
     column->setContentsMargins(30, 20, 30, 30);
     column->setSpacing(25);
     column->addWidget(title);
     column->addLayout(kpis);
-    column->addLayout(sections, 1);
+    column->addLayout(sections_, 1);
     return content;
 }
 
@@ -165,10 +165,25 @@ QFrame* AnalyticsPage::create_log_section() {
     return frame;
 }
 
+void AnalyticsPage::resizeEvent(QResizeEvent* event) {
+    Page::resizeEvent(event);
+    arrange_sections();
+}
+
+/// Below the chart the table stands whole, so that the wheel scrolls the page and nothing in it.
+void AnalyticsPage::arrange_sections() {
+    const bool is_narrow = width() < ROOM_FOR_BOTH;
+    sections_->setDirection(is_narrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    const int whole = log_table_->horizontalHeader()->sizeHint().height() + log_table_->verticalHeader()->length() +
+                      2 * log_table_->frameWidth();
+    log_table_->setMinimumHeight(is_narrow ? whole : 0);
+}
+
 void AnalyticsPage::load_submissions() {
     all_submissions_ = read_submissions(settings_);
     update_kpi_cards();
     populate_log_table();
+    arrange_sections();
     filter_button_group_->buttons().first()->click();
 }
 

@@ -6,6 +6,7 @@
 #include <array>
 
 class ActivityChart;
+class QBoxLayout;
 class QButtonGroup;
 class QFrame;
 class QLabel;
@@ -22,11 +23,13 @@ public:
 
 protected:
     void visited() override { load_submissions(); }
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     QWidget* create_content();
     QFrame* create_chart_section();
     QFrame* create_log_section();
+    void arrange_sections();
     void update_kpi_cards();
     void populate_log_table();
     void show_period(ChartPeriod period);
@@ -34,6 +37,7 @@ private:
     const QSettings& settings_;
     QList<SubmissionRecord> all_submissions_;
     std::array<QLabel*, 5> kpi_values_{};
+    QBoxLayout* sections_ = nullptr;
     QLabel* edit_mode_summary_label_ = nullptr;
     QTableWidget* log_table_ = nullptr;
     QButtonGroup* filter_button_group_ = nullptr;

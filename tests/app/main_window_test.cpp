@@ -17,6 +17,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QStackedWidget>
 #include <QTest>
 #include <QToolTip>
 #include <QWindow>
@@ -156,6 +157,25 @@ TEST_F(MainWindowTest, KeepsItsListOffItsEdges) {
     for (int x = 0; x < window.width(); x += 5)
         EXPECT_FALSE(list.isAncestorOf(window.childAt(x, window.height() - 10)));
     for (int y = 0; y < window.height(); y += 5) EXPECT_FALSE(list.isAncestorOf(window.childAt(window.width() - 5, y)));
+}
+
+TEST_F(MainWindowTest, LeavesEveryScrollBarToTheHand) {
+    window.resize(800, 600);
+    const auto& sidebar = *window.findChild<SmartSidebar*>();
+    const auto& pages = *window.findChild<QStackedWidget*>();
+    int seen = 0;
+    for (int index = DASHBOARD_PAGE; index <= SETTINGS_PAGE; ++index) {
+        window.show_page(index);
+        ASSERT_TRUE(wait_for([&] { return sidebar.width() == (sidebar.is_expanded() ? 250 : 80); }));
+        for (const QScrollBar* const bar : pages.currentWidget()->findChildren<QScrollBar*>()) {
+            if (bar->visibleRegion().isEmpty()) continue;
+            const QPoint corner = bar->mapTo(&window, bar->visibleRegion().boundingRect().bottomRight());
+            EXPECT_EQ(window.childAt(corner), bar) << "page " << index;
+            EXPECT_LE(corner.y(), window.height() - 10) << "page " << index;
+            ++seen;
+        }
+    }
+    EXPECT_GE(seen, 2) << "Analytics and Settings";
 }
 
 TEST_F(MainWindowTest, IsMovedByItsTitleBarAndByAFreePlaceOfAPage) {
