@@ -1,5 +1,6 @@
 #include "dashboard/dashboard_page.h"
 
+#include "dashboard/even_rows.h"
 #include "dashboard/promo_tile.h"
 #include "foundation/app_config.h"
 #include "foundation/background_task.h"
@@ -7,7 +8,6 @@
 #include "services/promotions.h"
 #include "widgets/button.h"
 
-#include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
 #include <QScrollArea>
@@ -48,27 +48,24 @@ DashboardPage::DashboardPage(const Ways& ways, QWidget* parent) : Page(parent) {
     column->setContentsMargins(30, 25, 30, 25);
     column->setSpacing(25);
     column->addLayout(title_row);
+    column->addWidget(create_actions_panel(ways));  // on top: what arrives late must not move it from under a hand
     column->addWidget(create_promo_blocks(), 1);
-    column->addWidget(create_actions_panel(ways));
     column->addStretch();
     setStyleSheet(AppConfig::style(STYLE));
 }
 
-/// They scroll in a low window, above the buttons that start the work.
 QWidget* DashboardPage::create_promo_blocks() {
     auto* const content = new QWidget;
     content->setObjectName(u"PromoBlocks"_s);
-    auto* const grid = new QGridLayout(content);
-    grid->setContentsMargins(0, 0, 0, 0);
-    grid->setSpacing(25);
-    for (const int column : {0, 1}) grid->setColumnStretch(column, 1);
-    for (int i = 0; i < int(promo_blocks_.size()); ++i) {
-        PromoTile*& tile = promo_blocks_.at(std::size_t(i));
+    auto* const rows = new EvenRows(25, 2);
+    content->setLayout(rows);
+    for (PromoTile*& tile : promo_blocks_) {
         tile = new PromoTile;
-        grid->addWidget(tile, i / 2, i % 2);
+        rows->addWidget(tile);
     }
     blocks_ = new QScrollArea;
     blocks_->setWidgetResizable(true);
+    blocks_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     blocks_->setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
     blocks_->setWidget(content);
     blocks_->hide();
@@ -107,6 +104,5 @@ void DashboardPage::fetch_promo_async() {
 void DashboardPage::update_dashboard(const Json& promos) {
     for (std::size_t i = 0; i < promo_blocks_.size(); ++i)
         promo_blocks_.at(i)->show_promo(i < promos.size() ? promos[i] : Json());
-    // Nothing but empty frames would look as if something were broken.
-    blocks_->setVisible(std::ranges::any_of(promo_blocks_, [](const PromoTile* tile) { return !tile->is_empty(); }));
+    blocks_->setVisible(std::ranges::any_of(promo_blocks_, [](const PromoTile* tile) { return !tile->isHidden(); }));
 }

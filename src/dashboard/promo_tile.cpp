@@ -32,7 +32,8 @@ QString text_of(const Json& record, const char* key) {
 
 QPushButton* make_link(const Json& button) {
     const QString caption = button.contains("label") ? text_of(button, "label") : u"Click Here"_s;
-    QPushButton* const link = make_button({.text = caption, .look = u"PrimaryActionButton"_s});
+    QPushButton* const link =
+        make_button({.text = caption, .look = u"PrimaryActionButton"_s, .double_click_is_one = true});
     link->setFixedHeight(45);
     link->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     const QUrl address(text_of(button, "url"));
@@ -64,7 +65,8 @@ void PromoTile::show_promo(const Json& promo) {
     const QString image = text_of(promo, "image_url");
     const bool has_button =
         promo.is_object() && promo.contains("button") && promo["button"].is_object() && !promo["button"].empty();
-    if (text.isNull() && image.isNull() && !has_button) return;
+    setVisible(!text.isNull() || !image.isNull() || has_button);  // an empty frame would look broken
+    if (isHidden()) return;
 
     content_ = new QWidget;
     layout()->addWidget(content_);

@@ -20,8 +20,7 @@ public:
     explicit PromoTile(QWidget* parent = nullptr);
     ~PromoTile() override;
 
-    void show_promo(const Json& promo);  ///< in place of what it showed; nothing when it makes no sense
-    bool is_empty() const { return content_ == nullptr; }
+    void show_promo(const Json& promo);  ///< in place of what it showed; hides when it makes no sense
 
 protected:
     void resizeEvent(QResizeEvent* event) override;

@@ -15,6 +15,8 @@ void ClickableFrame::mousePressEvent(QMouseEvent* event) {
     if (self) QFrame::mousePressEvent(event);
 }
 
+void ClickableFrame::mouseDoubleClickEvent(QMouseEvent* event) { event->accept(); }
+
 void ClickableHeaderFrame::mousePressEvent(QMouseEvent* event) {
     const QPointer<ClickableHeaderFrame> self(this);
     const QWidget* child = childAt(event->position().toPoint());

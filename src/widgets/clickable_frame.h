@@ -11,6 +11,7 @@ public:
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;  ///< counts as the one click that has been made
 };
 
 /// A header whose free area and labels can be clicked, while its buttons and check boxes keep their own clicks.

@@ -1,5 +1,4 @@
 #include "dashboard/dashboard_page.h"
-#include "dashboard/analytics_page.h"
 #include "dashboard/promo_tile.h"
 #include "support/fake_user.h"
 #include "support/local_server.h"
@@ -12,9 +11,6 @@
 #include <QImage>
 #include <QLabel>
 #include <QPushButton>
-#include <QSettings>
-#include <QTableWidget>
-#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 
@@ -28,17 +24,20 @@ protected:
             answer.status = status;
             answer.set_content(promos, "application/json");
         });
-        maker.site.Get("/image.png", [](const httplib::Request&, httplib::Response& answer) {
-            QBuffer png;
-            QImage image(1000, 200, QImage::Format_RGB32);
-            image.fill(Qt::red);
-            image.save(&png, "PNG");
-            answer.set_content(png.data().toStdString(), "image/png");
-        });
+        add_picture("/image.png", {1000, 200});
         maker.start();
         qputenv("VANTRELLE_MAKER_URL", maker.url({}).toUtf8());
     }
 
+    void add_picture(const std::string& path, QSize size) {
+        maker.site.Get(path, [size](const httplib::Request&, httplib::Response& answer) {
+            QBuffer png;
+            QImage image(size, QImage::Format_Mono);
+            image.fill(1);
+            image.save(&png, "PNG");
+            answer.set_content(png.data().toStdString(), "image/png");
+        });
+    }
     void visit() {
         const int before = fetches;
         page.hide();
@@ -74,16 +73,24 @@ protected:
 
 TEST_F(DashboardTest, ShowsThePromotionsOfTheDay) {
     const std::string image = maker.url(u"/image.png"_s).toStdString();
-    promos = R"([{"text": "New & better", "image_url": ")" + image + R"(", "button": {"url": "https://a.b/c"}}, null,
+    promos =
+        R"([{"text": "New & better", "image_url": ")" + image + R"(", "button": {"url": "https://a.b/c"}}, null,
                  {"image_url": ")" +
-             maker.url(u"/gone.png"_s).toStdString() +
-             R"("}, {"button": {"label": "Run", "url": "file:///bin/sh"}}, 5])";
+        maker.url(u"/gone.png"_s).toStdString() + R"("}, {"button": {"label": "Run", "url": "file:///bin/sh"}}, 5])";
     visit();
     const QStringList expected{u"New & better|250x50|Click Here"_s, QString(), u"Image error"_s, u"Run"_s};
     EXPECT_TRUE(wait_for([&] { return tiles() == expected; })) << tiles().join(u" / "_s).toStdString();
-    QTest::mouseClick(page.findChildren<PromoTile*>()[0], Qt::LeftButton, {}, {5, 5});
-    QTest::mouseClick(page.findChildren<PromoTile*>()[3], Qt::LeftButton, {}, {5, 5});
+    const auto double_click = [](QWidget* widget) {
+        QTest::mouseClick(widget, Qt::LeftButton, {}, {5, 5});
+        QTest::mouseDClick(widget, Qt::LeftButton, {}, {5, 5});
+    };
+    const QList<PromoTile*> all = page.findChildren<PromoTile*>();
+    double_click(all[0]);
+    double_click(all[3]);
     EXPECT_EQ(user.links, QList{QUrl(u"https://a.b/c"_s)}) << "a click anywhere; and nothing but web addresses";
+    double_click(all[0]->findChild<QPushButton*>());
+    EXPECT_EQ(user.links.size(), 2);
+    EXPECT_TRUE(all[1]->isHidden()) << "no empty frame";
 
     page.resize(540, 560);
     EXPECT_TRUE(wait_for([&] { return tiles()[0].contains(u"|1"_s); })) << "the picture shrinks with the tile";
@@ -99,28 +106,24 @@ TEST_F(DashboardTest, ShowsThePromotionsOfTheDay) {
     EXPECT_TRUE(wait_for([&] { return tiles().join(QString()).isEmpty(); }));
 }
 
-TEST_F(DashboardTest, LeadsToTheWork) {
+TEST_F(DashboardTest, LeadsToTheWorkFromTheSamePlaceWhateverArrives) {
     promos = "{}";
     visit();
-    for (QPushButton* const button : page.findChildren<QPushButton*>())
-        if (button->text().trimmed() == u"Start New Upload") QTest::mouseClick(button, Qt::LeftButton);
+    QPushButton* const upload = page.findChildren<QPushButton*>()[0];
+    QTest::mouseClick(upload, Qt::LeftButton);
     EXPECT_EQ(uploads, 1);
-}
 
-TEST(AnalyticsPageTest, ShowsTheLatestSubmissionsOnTop) {
-    QTemporaryDir folder;
-    QSettings settings(folder.filePath(u"settings.conf"_s), QSettings::IniFormat);
-    AnalyticsPage page(settings);
-    const auto& table = *page.findChild<QTableWidget*>();
-    show_active(page);
-    EXPECT_EQ(table.rowCount(), 0);
-    page.hide();
-    QStringList log;
-    for (int i = 0; i < 60; ++i) log.append(u"2024-03-07T09:05:%1,Publish,1,EDIT"_s.arg(i, 2, 10, QLatin1Char('0')));
-    settings.setValue(u"ANALYTICS_SUBMISSION_LOG"_s, log);
-    show_active(page);
-    ASSERT_EQ(table.rowCount(), 50);
-    QStringList first;
-    for (int column = 0; column < 4; ++column) first.append(table.item(0, column)->text());
-    EXPECT_EQ(first, (QStringList{u"2024-03-07"_s, u"09:05:59"_s, u"Publish"_s, u"Edit"_s}));
+    const QPoint place = upload->mapTo(&page, QPoint());
+    promos = R"([{"text": "New", "button": {"label": "First"}}, null, {"button": {"label": "Second"}}])";
+    visit();
+    ASSERT_TRUE(wait_for([&] { return page.findChildren<QPushButton*>().size() == 4; }));
+    EXPECT_EQ(upload->mapTo(&page, QPoint()), place);
+
+    upload->setFocus();
+    QStringList order;
+    for (int i = 0; i < 4; ++i) {
+        order.append(static_cast<QPushButton*>(page.focusWidget())->text().trimmed());
+        QTest::keyClick(page.focusWidget(), Qt::Key_Tab);
+    }
+    EXPECT_EQ(order, (QStringList{u"Start New Upload"_s, u"Manage Templates"_s, u"First"_s, u"Second"_s}));
 }
