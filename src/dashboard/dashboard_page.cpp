@@ -5,6 +5,7 @@
 #include "foundation/app_config.h"
 #include "foundation/background_task.h"
 #include "foundation/console.h"
+#include "foundation/endpoints.h"
 #include "services/promotions.h"
 #include "widgets/button.h"
 
@@ -91,6 +92,7 @@ QFrame* DashboardPage::create_actions_panel(const Ways& ways) {
 void DashboardPage::visited() { fetch_promo_async(); }
 
 void DashboardPage::fetch_promo_async() {
+    if (endpoints::maker().isEmpty()) return;
     run_in_background(
         pools::files(), this, [](const TaskControl& control) { return promotions::of_today(control.stop); },
         [this](const Json& promos) {

@@ -7,7 +7,8 @@
 #include "widgets/button.h"
 #include "widgets/desktop.h"
 
-#include <QImage>
+#include <QBuffer>
+#include <QImageReader>
 #include <QLabel>
 #include <QPushButton>
 #include <QUrl>
@@ -21,6 +22,7 @@ namespace {
 
 constexpr QSize IMAGE_SIZE(250, 120);
 constexpr int MARGIN = 20;
+constexpr qint64 MOST_PIXELS = 10'000'000;
 
 /// A text that was given; null for anything else.
 QString text_of(const Json& record, const char* key) {
@@ -28,6 +30,16 @@ QString text_of(const Json& record, const char* key) {
     const auto value = record.find(key);
     const QString text = value == record.end() ? QString() : json::to_text(*value);
     return text.isEmpty() ? QString() : text;
+}
+
+/// A small file can hold a picture that would take gigabytes, so its size is read first.
+QImage decode(QByteArray bytes, QSize bounds) {
+    QBuffer buffer(&bytes);
+    QImageReader reader(&buffer);
+    const QSize size = reader.size();
+    if (size.isEmpty() || qint64{size.width()} * size.height() > MOST_PIXELS) return {};
+    const QImage picture = reader.read();
+    return picture.isNull() ? picture : picture.scaled(bounds, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }
 
 QPushButton* make_link(const Json& button) {
@@ -76,6 +88,7 @@ void PromoTile::show_promo(const Json& promo) {
     column->addStretch();
     if (!text.isNull()) {
         auto* const headline = new QLabel(text);
+        headline->setTextFormat(Qt::PlainText);  // markup could show a file of this computer
         QFont font;
         font.setPointSize(14);
         font.setBold(true);
@@ -103,10 +116,7 @@ void PromoTile::add_image(QVBoxLayout& column, const QString& address) {
         pools::files(), image_,
         [url, size = IMAGE_SIZE * devicePixelRatio()](const TaskControl& control) {
             const QByteArray bytes = promotions::picture(url, control.stop);
-            if (bytes.isNull()) return std::optional<QImage>();
-            const QImage picture = QImage::fromData(bytes);
-            return std::optional(
-                picture.isNull() ? picture : picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+            return bytes.isNull() ? std::nullopt : std::optional(decode(bytes, size));
         },
         [this](const std::optional<QImage>& picture) { show_picture(picture); });
 }

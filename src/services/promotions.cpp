@@ -11,7 +11,7 @@ namespace {
 QByteArray fetch(const QString& address, std::chrono::seconds deadline, const std::stop_token& stop) {
     try {
         const http::Response response = http::Client().send(
-            {.url = address, .deadline = deadline, .answer_size = 10'000'000, .redirections = 5}, stop);
+            {.url = address, .deadline = deadline, .answer_size = 5'000'000, .redirections = 5}, stop);
         return response.status == 200 ? response.body : QByteArray();
     } catch (const http::Error&) {
         return {};
@@ -23,7 +23,6 @@ QByteArray fetch(const QString& address, std::chrono::seconds deadline, const st
 namespace promotions {
 
 Json of_today(const std::stop_token& stop) {
-    if (endpoints::maker().isEmpty()) return {};
     const Json promos = json::try_parse(fetch(endpoints::maker() + u"/api/promo.php"_s, 5s, stop));
     return promos.is_array() ? promos : Json();
 }

@@ -62,9 +62,8 @@ std::unique_ptr<QProcess> start_and_wait_for(const QString& scenario, const QByt
 TEST(ProcessTest, EndsAfterItsWindowIsClosed) {
     const Outcome outcome = close_with("plain");
     EXPECT_EQ(outcome.code, 0) << outcome.errors;
-    EXPECT_THAT(QString::fromStdString(outcome.output).trimmed().split('\n'),
-                testing::UnorderedElementsAre("Promo fetch failed (server error or invalid data)",
-                                              "[DEBUG] Auto-save is OFF. Skipping card save on exit."));
+    EXPECT_EQ(QString::fromStdString(outcome.output).trimmed(),
+              "[DEBUG] Auto-save is OFF. Skipping card save on exit.");
     EXPECT_TRUE(QFile::exists(AppPaths::PRICES_FILE()));
     EXPECT_TRUE(QFile::exists(AppPaths::COLORS_FILE()));
 }

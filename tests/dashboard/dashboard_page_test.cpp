@@ -25,6 +25,7 @@ protected:
             answer.set_content(promos, "application/json");
         });
         add_picture("/image.png", {1000, 200});
+        add_picture("/huge.png", {4000, 4000});  // in a file of a few kilobytes
         maker.start();
         qputenv("VANTRELLE_MAKER_URL", maker.url({}).toUtf8());
     }
@@ -74,11 +75,11 @@ protected:
 TEST_F(DashboardTest, ShowsThePromotionsOfTheDay) {
     const std::string image = maker.url(u"/image.png"_s).toStdString();
     promos =
-        R"([{"text": "New & better", "image_url": ")" + image + R"(", "button": {"url": "https://a.b/c"}}, null,
+        R"([{"text": "New & <b>better</b>", "image_url": ")" + image + R"(", "button": {"url": "https://a.b/c"}}, null,
                  {"image_url": ")" +
         maker.url(u"/gone.png"_s).toStdString() + R"("}, {"button": {"label": "Run", "url": "file:///bin/sh"}}, 5])";
     visit();
-    const QStringList expected{u"New & better|250x50|Click Here"_s, QString(), u"Image error"_s, u"Run"_s};
+    const QStringList expected{u"New & <b>better</b>|250x50|Click Here"_s, QString(), u"Image error"_s, u"Run"_s};
     EXPECT_TRUE(wait_for([&] { return tiles() == expected; })) << tiles().join(u" / "_s).toStdString();
     const auto double_click = [](QWidget* widget) {
         QTest::mouseClick(widget, Qt::LeftButton, {}, {5, 5});
@@ -126,4 +127,10 @@ TEST_F(DashboardTest, LeadsToTheWorkFromTheSamePlaceWhateverArrives) {
         QTest::keyClick(page.focusWidget(), Qt::Key_Tab);
     }
     EXPECT_EQ(order, (QStringList{u"Start New Upload"_s, u"Manage Templates"_s, u"First"_s, u"Second"_s}));
+}
+
+TEST_F(DashboardTest, RefusesAPictureThatWouldFillTheMemory) {
+    promos = R"([{"image_url": ")" + maker.url(u"/huge.png"_s).toStdString() + R"("}])";
+    visit();
+    EXPECT_TRUE(wait_for([&] { return tiles()[0] == u"Image failed to load"; })) << tiles()[0].toStdString();
 }
