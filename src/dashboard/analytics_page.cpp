@@ -40,9 +40,9 @@ constexpr char16_t STYLE[] =
     QPushButton#FilterButton:checked { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
     QTableWidget { background-color: @DARK_ONE; alternate-background-color: @DARK_TWO; border: 1px solid @DARK_THREE;
         border-radius: 8px; color: @TEXT_COLOR; font-size: 10pt; }
-    QHeaderView::section { background-color: @DARK_THREE; color: @SUBTLE_TEXT_COLOR; padding: 8px; border: none;
+    QHeaderView::section { background-color: @DARK_THREE; color: @SUBTLE_TEXT_COLOR; padding: 8px 4px; border: none;
         font-weight: bold; }
-    QTableWidget::item { padding: 8px 0; }
+    QTableWidget::item { padding: 8px 0 8px 4px; }
     QTableWidget::item:selected { background-color: @DARK_FOUR; }
 )";
 
@@ -62,7 +62,6 @@ QFrame* create_kpi_card(const QString& title, const QString& icon_name, QLatin1S
     icon->setPixmap(get_cached_icon({.name = icon_name, .color = color}, QSize(24, 24)));
     value = make_label(u"0"_s, u"KpiValue"_s);
     value->setStyleSheet(u"color: %1;"_s.arg(color));
-    value->setAccessibleName(title);
 
     auto* const figure = new QHBoxLayout;
     figure->addWidget(icon);
@@ -131,11 +130,12 @@ QFrame* AnalyticsPage::create_chart_section() {
     for (const auto& [period, name] : periods) {
         QPushButton* const button = make_button({.text = name, .look = u"FilterButton"_s});
         button->setCheckable(true);
-        connect(button, &QPushButton::clicked, this, [this, period = period] { show_period(period); });
-        filter_button_group_->addButton(button);
+        connect(button, &QPushButton::clicked, this, &AnalyticsPage::show_period);
+        filter_button_group_->addButton(button, int(period));
         buttons->addWidget(button);
     }
     buttons->addStretch();
+    filter_button_group_->button(int(ChartPeriod::Day))->setChecked(true);
     chart_ = new ActivityChart;
     auto* const column = new QVBoxLayout(frame);
     column->addLayout(buttons);
@@ -155,6 +155,7 @@ QFrame* AnalyticsPage::create_log_section() {
     log_table_->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     for (const int narrow : {1, 3})
         log_table_->horizontalHeader()->setSectionResizeMode(narrow, QHeaderView::ResizeToContents);
+    log_table_->horizontalHeader()->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     log_table_->setAlternatingRowColors(true);
     log_table_->setShowGrid(false);
     log_table_->verticalHeader()->hide();
@@ -179,12 +180,17 @@ void AnalyticsPage::arrange_sections() {
     log_table_->setMinimumHeight(is_narrow ? whole : 0);
 }
 
+void AnalyticsPage::visited() {
+    filter_button_group_->button(int(ChartPeriod::Day))->setChecked(true);
+    load_submissions();
+}
+
 void AnalyticsPage::load_submissions() {
     all_submissions_ = read_submissions(settings_);
     update_kpi_cards();
     populate_log_table();
     arrange_sections();
-    filter_button_group_->buttons().first()->click();
+    show_period();
 }
 
 void AnalyticsPage::update_kpi_cards() {
@@ -215,6 +221,7 @@ void AnalyticsPage::populate_log_table() {
     }
 }
 
-void AnalyticsPage::show_period(ChartPeriod period) {
+void AnalyticsPage::show_period() {
+    const auto period = ChartPeriod(filter_button_group_->checkedId());
     chart_->show_bins(count_activity(all_submissions_, period, clock_time::local_now().date()));
 }

@@ -19,10 +19,11 @@ class AnalyticsPage : public Page {
 public:
     explicit AnalyticsPage(const QSettings& settings, QWidget* parent = nullptr);
 
-    void load_submissions();  ///< shows what is stored
+    void load_submissions();  ///< shows what is stored, for the chosen period
 
 protected:
-    void visited() override { load_submissions(); }
+    void visited() override;
+    void restored() override { load_submissions(); }
     void resizeEvent(QResizeEvent* event) override;
 
 private:
@@ -32,7 +33,7 @@ private:
     void arrange_sections();
     void update_kpi_cards();
     void populate_log_table();
-    void show_period(ChartPeriod period);
+    void show_period();
 
     const QSettings& settings_;
     QList<SubmissionRecord> all_submissions_;

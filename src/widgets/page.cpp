@@ -11,5 +11,5 @@ void Page::entered_backwards() {
 
 void Page::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (!event->spontaneous()) visited();
+    event->spontaneous() ? restored() : visited();
 }

@@ -28,8 +28,8 @@ public:
     virtual void prepare_for_shutdown() {}  ///< stops what runs; the window is still visible
 
 protected:
-    /// The user came to this page. Coming back from minimised is no visit.
-    virtual void visited() {}
+    virtual void visited() {}   ///< the user came to this page
+    virtual void restored() {}  ///< the window, with this page, came back from minimised
 
     void showEvent(QShowEvent* event) final;
 };
