@@ -113,6 +113,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::enter_listing(RunContext& 
         console::print(u"    - [Skip] Listing fields skipped (edit mode preference)."_s);
     else
         entered.texts = steps::handle_listings(run, page, markets, translates);
+    steps::ensure_products(run, entered.products);
     return submit(run, page, entered);
 }
 
@@ -140,7 +141,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
         if (!is_announced) announce_submission(run);
         is_announced = true;
         page.check();
-        steps::require_prices(run, entered.products);
+        steps::require_products(run, entered.products);
         steps::ensure_texts(run, entered.texts);
         page.let_go();
     });

@@ -3,6 +3,7 @@
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
 #include "store/template_record.h"
+#include "webdriver/element.h"
 
 #include <QList>
 #include <QString>
@@ -22,11 +23,13 @@ struct EnteredProduct {
     ProductSettings settings{};  ///< the template's, without what the run left alone and what the page did not take
     EnteredArtwork artwork{};
     bool lacks_prices = false;  ///< it does not show all of the template's
+    bool lacks_colors = false;  ///< it has none of the template's
 };
 
 struct EnteredProducts {
     QList<EnteredProduct> products;
-    QString open_editor;  ///< the product whose editor stayed open
+    QString open_editor;                          ///< the product whose editor stayed open
+    OrderedMap<webdriver::Element> edit_buttons;  ///< of all products on the page, when these were seen to be right
 };
 
 /// By language code: what the page's fields held then, by their names.

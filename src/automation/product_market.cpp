@@ -1,5 +1,7 @@
 #include "automation/product_market.h"
 
+#include "catalog/product_data.h"
+
 #include <QMap>
 
 using namespace Qt::StringLiterals;
@@ -16,7 +18,9 @@ QString ProductMarket::key(const QString& product, const QString& market) {
     return product + u'-' + (market == u"UK" ? u"GB"_s : market);
 }
 
-QString ProductMarket::text() const { return product + u": "_s + (market.isEmpty() ? u"Unknown"_s : market); }
+QString ProductMarket::text() const {
+    return ProductData::title(product) + u": "_s + (market.isEmpty() ? u"Unknown"_s : market);
+}
 
 QStringList wanted_keys(const TemplateRecord& template_data) {
     QStringList keys;
@@ -37,7 +41,7 @@ QStringList grouped_lines(const QStringList& keys, const QString& prefix) {
     for (auto [product, codes] : markets.asKeyValueRange()) {
         codes.removeDuplicates();
         codes.sort();
-        lines.append(prefix + product + u": "_s + codes.join(u", "_s));
+        lines.append(prefix + ProductData::title(product) + u": "_s + codes.join(u", "_s));
     }
     return lines;
 }

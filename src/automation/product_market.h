@@ -15,11 +15,11 @@ struct ProductMarket {
     static ProductMarket from_key(const QString& key);
     static QString key(const QString& product, const QString& market);
 
-    QString text() const;  ///< "TUMBLER: UK", for messages
+    QString text() const;  ///< "Tumbler: UK", for messages
 };
 
 /// The keys that a template asks for, in its order.
 QStringList wanted_keys(const TemplateRecord& template_data);
 
-/// One console line for each product with its markets: prefix + "TUMBLER: DE, UK".
+/// One console line for each product with its markets: prefix + "Tumbler: DE, UK".
 QStringList grouped_lines(const QStringList& keys, const QString& prefix);

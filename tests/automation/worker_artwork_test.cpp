@@ -12,11 +12,11 @@ TEST_F(Worker, PublishesNothingWithoutTheArtworkThatItWasToGet) {
     use_template(R"({"ZIP_HOODIE": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}},
                      "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}},
                      "RAGLAN": {"enabled": true, "markets": ["US"]}})");
-    EXPECT_EQ(run().error, u"Artwork is missing on: ZIP_HOODIE, TUMBLER"_s);
+    EXPECT_EQ(run().error, u"Artwork is missing on: Zip hoodie, Tumbler"_s);
 
     job_.secondary_image_path = QDir::homePath() + u"/no longer there.png"_s;
     use_template(R"({"TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"dual_design": true}}})");
-    EXPECT_EQ(run().error, u"Artwork is missing on: TUMBLER"_s);
+    EXPECT_EQ(run().error, u"Artwork is missing on: Tumbler"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 

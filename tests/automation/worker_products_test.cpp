@@ -180,22 +180,56 @@ TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatThePageCorrectsLater) {
         }, 800), true);
     )");
     use_template(TWO_PRODUCTS);
-    EXPECT_EQ(run(limit_prices).error, u"Prices could not be set on: STANDARD_LONG_SLEEVE"_s);
+    EXPECT_EQ(run(limit_prices).error, u"Prices could not be set on: Long sleeve t-shirt"_s);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 49.99}}})");
-    EXPECT_EQ(run(limit_prices).error, u"The marketplace has changed the price for US of RAGLAN."_s);
+    EXPECT_EQ(run(limit_prices).error, u"The marketplace has changed the price for US of Raglan."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
 TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatNobodyChose) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": "21,50 or so"}}})");
-    EXPECT_EQ(run().error, u"Prices could not be set on: RAGLAN"_s);
+    EXPECT_EQ(run().error, u"Prices could not be set on: Raglan"_s);
 
     // The page puts its own price back whatever is typed.
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
     const Result result = run(script_at(u"Applying product details..."_s, R"(
         document.addEventListener('blur', ({target}) => (target.value = '20.99'), true);
     )"));
-    EXPECT_EQ(result.error, u"Prices could not be set on: RAGLAN"_s);
+    EXPECT_EQ(result.error, u"Prices could not be set on: Raglan"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
+}
+
+TEST_F(WorkerProducts, AreNotPublishedInColorsThatNobodyChose) {
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Not Offered Any More"]}})");
+    EXPECT_EQ(run().error, u"None of the template's colors could be chosen on: Raglan"_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+
+    job_.submit_action = u"draft"_s;
+    EXPECT_EQ(run().error, QString()) << "a draft can still be mended";
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_FALSE(site_.designs().first().product(u"RAGLAN").colors.isEmpty()) << "it keeps the marketplace's own";
+}
+
+/// Lets the boxes of one market do nothing when they are clicked, or offers them to nobody.
+constexpr auto SPOIL_BOX = R"(
+    const [name, isOff] = arguments;
+    document.addEventListener('click', event => event.target.closest(name) && event.stopPropagation(), true);
+    if (isOff) new MutationObserver(() => document.querySelector(name)?.setAttribute('aria-disabled', 'true'))
+        .observe(document, {childList: true, subtree: true});
+)";
+
+TEST_F(WorkerProducts, AreNotPublishedInFewerMarketsThanTheyCouldBe) {
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"]}})");
+    const auto spoil = [this](bool is_off) {
+        return script_at(u"Selecting available products..."_s, SPOIL_BOX,
+                         {u".RAGLAN-DE"_s, webdriver::Argument(Json(is_off))});
+    };
+    EXPECT_EQ(run(spoil(false)).error, u"These products could not be selected: Raglan: DE"_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+    EXPECT_EQ(run(spoil(true)).error, QString()) << "what the marketplace doesn't offer is no fault";
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().product(u"RAGLAN").markets, QStringList{u"US"_s});
 }

@@ -65,7 +65,6 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
                      "PREMIUM_TSHIRT": {"enabled": true, "markets": ["US"], "colors": ["Navy", "No Such Colour"],
                                         "prices": {"US": 22.99}, "print_options": {"print_on_back": true}},
                      "POP_SOCKET": {"enabled": true, "markets": ["DE"], "prices": {"DE": 13.99}},
-                     "VNECK": {"enabled": true, "markets": ["US"], "colors": ["Not Offered Any More"]},
                      "RAGLAN": {"enabled": false, "markets": ["US"]}})");
     job_.submit_action = u"publish"_s;
     job_.settings.default_timeout_sec = 10;
@@ -84,8 +83,7 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     EXPECT_EQ(result.edit_url, site_.address(u"/designs/%1/edit"_s.arg(design.id)));
     EXPECT_EQ(design.action, u"publish"_s);
     EXPECT_EQ(design.saves, 1);
-    EXPECT_EQ(design.products.size(), 3);
-    EXPECT_FALSE(design.product(u"VNECK").colors.isEmpty()) << "it keeps the marketplace's own";
+    EXPECT_EQ(design.products.size(), 2);
     EXPECT_EQ(design.product(u"TOTE_BAG").background_color.toLower(), u"#ab00ff"_s);
     EXPECT_TRUE(design.product(u"TOTE_BAG").front.filled);
     const PracticeProduct shirt = design.product(u"PREMIUM_TSHIRT");
@@ -95,8 +93,7 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
     EXPECT_THAT(warnings(),
                 ElementsAre(u"Some products were not selected"_s,
-                            u"The marketplace does not offer these colors of PREMIUM_TSHIRT: No Such Colour"_s,
-                            u"The marketplace does not offer these colors of VNECK: Not Offered Any More"_s));
+                            u"The marketplace does not offer these colors of Premium T-shirt: No Such Colour"_s));
 }
 
 TEST_F(Worker, EveryKindOfProductGetsItsOwnSettings) {
@@ -220,12 +217,12 @@ TEST_F(Worker, NothingWrongGoesOnline) {
     site_.set(switches_);
     use_template(
         R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
-    EXPECT_EQ(run().error, u"Artwork is missing on: STANDARD_TSHIRT"_s);
+    EXPECT_EQ(run().error, u"Artwork is missing on: Standard T-shirt"_s);
 
     switches_.missing = {ProductData::SELECTORS().value(u"STANDARD_TSHIRT"_s).edit_button};
     site_.set(switches_);
     use_template(TSHIRT);
-    EXPECT_EQ(run().error, u"Prices could not be set on: STANDARD_TSHIRT"_s);
+    EXPECT_EQ(run().error, u"Prices could not be set on: Standard T-shirt"_s);
     switches_.missing.clear();
     site_.set(switches_);
 

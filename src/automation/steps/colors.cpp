@@ -1,6 +1,7 @@
 #include "automation/run_context.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
+#include "catalog/product_data.h"
 #include "foundation/console.h"
 
 #include <algorithm>
@@ -15,8 +16,8 @@ void report_missing(const RunContext& run, const ProductSettings& product, const
     for (const QString& color : *product.colors)
         if (!boxes.contains(color)) missing.append(color);
     if (!missing.isEmpty())
-        run.log.warn(
-            u"The marketplace does not offer these colors of %1: %2"_s.arg(product.product_id, missing.join(u", "_s)));
+        run.log.warn(u"The marketplace does not offer these colors of %1: %2"_s.arg(
+            ProductData::title(product.product_id), missing.join(u", "_s)));
 }
 
 }  // namespace
@@ -30,7 +31,8 @@ void handle_colors(RunContext& run, const ProductSettings& product) {
         console::print(u" - [%1] No colors to select in template, skipping."_s.arg(product.product_id));
         return;
     }
-    run.attempt(u"Could not set the colors of "_s + product.product_id, [&] {
+    const QString title = ProductData::title(product.product_id);
+    run.attempt(u"Could not set the colors of "_s + title, [&] {
         run.sleep(0.5);
         run.wait_visible(Locator::css(u"dimension-editor"_s), u"The product's editor"_s);
         const OrderedMap<EditorBox> boxes = read_editor(run, product.product_id).colors;
@@ -43,11 +45,10 @@ void handle_colors(RunContext& run, const ProductSettings& product) {
             if (box.ticked == should_be_ticked) continue;
             console::print(
                 u" - [Action] %1 '%2'..."_s.arg(should_be_ticked ? u"Selecting"_s : u"Deselecting"_s, color));
-            run.attempt(u"Could not click the color %1 of %2"_s.arg(color, product.product_id),
-                        [&run, &element = box.element] {
-                            run.click(element);
-                            run.sleep(0.05);
-                        });
+            run.attempt(u"Could not click the color %1 of %2"_s.arg(color, title), [&, &name = color] {
+                set_box(run, product.product_id, &EditorContent::colors, name, should_be_ticked);
+                run.sleep(0.05);
+            });
         }
     });
 }

@@ -17,23 +17,18 @@ void handle_fit_types(RunContext& run, const ProductSettings& product) {
         console::print(u"    - No fit types to select or selectors not found, skipping."_s);
         return;
     }
-    run.attempt(u"Could not set the fit types of "_s + product.product_id, [&] {
+    run.attempt(u"Could not set the fit types of "_s + ProductData::title(product.product_id), [&] {
         // All boxes are located before the first click: when one is missing, nothing is changed.
         for (const auto& [name, selector] : fit_map)
             run.wait_present(Locator::css(selector), u"The box for the fit type "_s + name);
         const OrderedMap<EditorBox> boxes = read_editor(run, product.product_id).fit_types;
         if (boxes.size() < fit_map.size()) throw std::runtime_error("A box does not show whether it is ticked.");
         for (const auto& [name, box] : boxes) {
-            if (!box.ticked) continue;
-            run.click(box.element);
-            run.sleep(0.2);
-        }
-        for (const QString& name : wanted) {
             run.check_cancelled();
-            const QString selector = fit_map.value(name);
-            if (selector.isEmpty()) continue;
-            run.click(Locator::css(selector), u"The box for the fit type "_s + name);
-            run.sleep(0.1);
+            const bool should_be_ticked = wanted.contains(name);
+            if (box.ticked == should_be_ticked) continue;
+            set_box(run, product.product_id, &EditorContent::fit_types, name, should_be_ticked);
+            run.sleep(0.2);
         }
     });
 }

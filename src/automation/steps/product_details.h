@@ -11,8 +11,11 @@ namespace steps {
 /// wrong would go online by it.
 EnteredProducts apply_product_details(RunContext& run, const OrderedMap<QStringList>& ticked_markets);
 
-/// Fails when the editor that stayed open shows another price than the one that is to go online.
-void require_prices(RunContext& run, const EnteredProducts& entered);
+/// Looks once more at products that the page has drawn anew since, and sets what they have lost.
+void ensure_products(RunContext& run, EnteredProducts& entered);
+
+/// Fails when the page shows other products or prices by now than those that are to go online.
+void require_products(RunContext& run, const EnteredProducts& entered);
 
 // The steps within one product's editor, in their order. What the boxes and prices hold then, the editor tells.
 bool handle_background_color(RunContext& run, const ProductSettings& product);  ///< false: the page did not take it

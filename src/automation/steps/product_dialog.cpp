@@ -1,6 +1,7 @@
 #include "automation/steps/product_dialog.h"
 
 #include "automation/run_context.h"
+#include "webdriver/wire.h"
 
 #include <algorithm>
 #include <chrono>
@@ -11,8 +12,7 @@ using webdriver::Locator;
 
 namespace {
 
-/// Reads key and state of all given boxes at once: there are over a hundred, and the pages mark a ticked one in
-/// several ways.
+/// There are over a hundred boxes, and the pages mark a ticked one in several ways.
 constexpr auto READ_CHECKBOXES = R"(
     const states = ['aria-checked', 'aria-selected', 'data-checked', 'data-selected', 'ng-reflect-model',
                     'ng-reflect-checked'];
@@ -26,7 +26,10 @@ constexpr auto READ_CHECKBOXES = R"(
         [...box.classList].some(name => ['checked', 'selected', 'active', 'chosen'].includes(name.toLowerCase())) ||
         [...box.querySelectorAll("input[type='checkbox'], input[type='radio']")].some(input => input.checked) ||
         hasTickedIcon(box);
-    return [...arguments].map(box => [(box.getAttribute('class') || '').split(' ')[0].trim(), isTicked(box)]);
+    const isOff = box => [box, ...box.querySelectorAll('input')].some(part =>
+        part.matches(':disabled, [disabled]:not([disabled="false"]), [aria-disabled="true"], .disabled'));
+    return [...arguments[0].querySelectorAll("flowcheckbox[class*='-']")].map(box =>
+        [box, box.getAttribute('class').split(' ')[0].trim(), isTicked(box), !isOff(box)]);
 )";
 
 }  // namespace
@@ -40,21 +43,17 @@ Element open_product_dialog(RunContext& run) {
 }
 
 QList<ProductBox> read_product_boxes(RunContext& run, const Element& dialog) {
-    const QList<Element> elements = dialog.find_elements(Locator::css(u"flowcheckbox[class*='-']"_s));
-    const Json states = run.browser().read_with_script(QString::fromLatin1(READ_CHECKBOXES),
-                                                       QList<webdriver::Argument>(elements.begin(), elements.end()));
     QList<ProductBox> boxes;
-    for (qsizetype i = 0; i < elements.size(); ++i) {
-        const Json& state = states.at(static_cast<std::size_t>(i));
-        boxes.append({elements[i], json::to_text(state.at(0)), state.at(1).get<bool>()});
-    }
+    for (const Json& box : run.browser().read_with_script(QString::fromLatin1(READ_CHECKBOXES), {dialog}))
+        boxes.append({webdriver::wire::to_element(run.browser(), box.at(0)), json::to_text(box.at(1)),
+                      box.at(2).get<bool>(), box.at(3).get<bool>()});
     return boxes;
 }
 
 QList<ProductBox> wait_for_product_boxes(RunContext& run, const Element& dialog) {
     using Clock = std::chrono::steady_clock;
     const auto is_same = [](const ProductBox& left, const ProductBox& right) {
-        return left.key == right.key && left.is_ticked == right.is_ticked;
+        return left.key == right.key && left.is_ticked == right.is_ticked && left.is_offered == right.is_offered;
     };
     QList<ProductBox> boxes;
     Clock::time_point last_change;

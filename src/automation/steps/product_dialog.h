@@ -14,10 +14,12 @@ struct ProductBox {
     webdriver::Element element;
     QString key;  ///< see ProductMarket
     bool is_ticked = false;
+    bool is_offered = true;  ///< one that is off is no offer
 };
 
 webdriver::Element open_product_dialog(RunContext& run);
 
+/// All at once. Pages may draw them anew after each click, so their elements are good for one.
 QList<ProductBox> read_product_boxes(RunContext& run, const webdriver::Element& dialog);
 
 /// The boxes may come late and one by one. They are complete when nothing has changed for half a second.

@@ -57,6 +57,12 @@ constexpr auto READ_EDITOR = R"(
     };
 )";
 
+constexpr auto FIND_EDIT_BUTTONS = R"(
+    return [...document.querySelectorAll("button[class*='-edit-btn']")]
+        .filter(button => button.getClientRects().length > 0)
+        .map(button => [[...button.classList].find(name => name.endsWith('-edit-btn')).slice(0, -'-edit-btn'.length), button]);
+)";
+
 /// "dark_heather-checkbox" stands for "Dark Heather".
 QString color_name(QString token) {
     token.remove(u"-checkbox"_s);
@@ -117,18 +123,35 @@ private:
     Json content_;
 };
 
+void open_editor_by(RunContext& run, const QString& product_id,
+                    const std::function<void(const Locator& button, const QString& name)>& click) {
+    const QString title = ProductData::title(product_id);
+    const bool accessory = ProductData::has_background_color(product_id);
+    const PreviousEditor previous(run);
+    click(Locator::css(ProductData::SELECTORS().value(product_id).edit_button), u"The edit button of "_s + title);
+    previous.wait_until_left();
+    run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s), u"The editor of "_s + title);
+}
+
 }  // namespace
 
 namespace steps {
 
+OrderedMap<Element> edit_buttons(RunContext& run) {
+    OrderedMap<Element> buttons;
+    for (const Json& entry : run.browser().read_with_script(QString::fromLatin1(FIND_EDIT_BUTTONS)))
+        buttons.set(json::to_text(entry.at(0)), webdriver::wire::to_element(run.browser(), entry.at(1)));
+    return buttons;
+}
+
 void open_editor(RunContext& run, const QString& product_id) {
-    const QString button = ProductData::SELECTORS().value(product_id).edit_button;
-    const bool accessory = ProductData::has_background_color(product_id);
-    PreviousEditor previous(run);
-    run.click(Locator::css(button), u"The edit button of "_s + product_id);
-    previous.wait_until_left();
-    run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s),
-                     u"The editor of "_s + product_id);
+    open_editor_by(run, product_id, [&run](const Locator& button, const QString& name) { run.click(button, name); });
+}
+
+void open_covered_editor(RunContext& run, const QString& product_id) {
+    open_editor_by(run, product_id, [&run](const Locator& button, const QString& name) {
+        run.script_click(run.wait_visible(button, name));
+    });
 }
 
 void show_back(RunContext& run, const QString& product_id) {
@@ -167,6 +190,17 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
     if (const Json& color = shown.at("background_color"); !color.is_null())
         content.background_color = u'#' + json::to_text(color).remove(u'#');
     return content;
+}
+
+void set_box(RunContext& run, const QString& product_id, OrderedMap<EditorBox> EditorContent::*boxes,
+             const QString& name, bool ticked) {
+    constexpr int SECONDS_TO_CLICK = 5;
+    const auto click = [&] {
+        const std::optional<EditorBox> box = (read_editor(run, product_id).*boxes).find(name);
+        if (box && box->ticked != ticked) run.click(box->element);
+        return box.has_value();
+    };
+    run.wait_for(u"The box for "_s + name, click, SECONDS_TO_CLICK);
 }
 
 }  // namespace steps

@@ -29,15 +29,23 @@ struct EditorContent {
     std::optional<QString> background_color{};  ///< "#1a2b3c", while its picker is open
 };
 
+/// The buttons that open an editor, by product: those that the design has.
+OrderedMap<webdriver::Element> edit_buttons(RunContext& run);
+
 /// Opens a product's editor and waits until it is there. One that looks just like the one before may still be the old
 /// one.
 void open_editor(RunContext& run, const QString& product_id);
+void open_covered_editor(RunContext& run, const QString& product_id);  ///< the same behind a dialog
 
 // Each opens a part of the editor for whoever reads it then, and changes nothing. Fails when the product has none.
 void show_back(RunContext& run, const QString& product_id);
 void show_background_color(RunContext& run, const QString& product_id);
 
-/// Reads everything at once.
+/// Reads everything at once. Pages may draw their boxes anew after each click, so the elements are good for one.
 EditorContent read_editor(RunContext& run, const QString& product_id);
+
+/// Clicks a box of the editor that is open, unless it is as wanted by then.
+void set_box(RunContext& run, const QString& product_id, OrderedMap<EditorBox> EditorContent::*boxes,
+             const QString& name, bool ticked);
 
 }  // namespace steps

@@ -1,0 +1,161 @@
+#include "automation/steps/dialog_selection.h"
+
+#include "automation/product_market.h"
+#include "automation/run_context.h"
+#include "foundation/console.h"
+
+#include <QRandomGenerator>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using steps::ProductBox;
+using webdriver::Element;
+using webdriver::Locator;
+
+namespace {
+
+void pause_like_a_person(RunContext& run) { run.sleep(0.1 + QRandomGenerator::global()->bounded(0.2)); }
+
+void print_lines(const QStringList& lines) {
+    for (const QString& line : lines) console::print(line);
+}
+
+QStringList selected_keys(const QList<ProductBox>& boxes) {
+    QStringList keys;
+    for (const ProductBox& box : boxes)
+        if (box.is_ticked) keys.append(box.key);
+    return keys;
+}
+
+}  // namespace
+
+namespace steps {
+
+DialogSelection::DialogSelection(RunContext& run)
+    : run_(run), edits_(run.job.is_edit_mode()), wanted_(wanted_keys(*run.job.template_data)) {}
+
+void DialogSelection::look(const QList<ProductBox>& boxes) {
+    if (!boxes_.isEmpty() && selected_keys(boxes) != selected_keys(boxes_)) marks_tell_ = true;
+    boxes_ = boxes;
+}
+
+void DialogSelection::clear() {
+    run_.click(Locator::id(u"select-none"_s), u"The product dialog's button that clears all products"_s);
+    run_.sleep(0.5);
+    look(read_product_boxes(run_, *dialog_));
+}
+
+/// What is clicked at first. After the clearing no mark is asked: one that stayed means nothing.
+QList<ProductBox> DialogSelection::additions() const {
+    const QStringList selected = selected_keys(boxes_);
+    QList<ProductBox> additions;
+    for (const ProductBox& box : boxes_)
+        if (wanted_.contains(box.key) && box.is_offered && !(edits_ && selected.contains(box.key)))
+            additions.append(box);
+    return additions;
+}
+
+QList<ProductBox> DialogSelection::wrong_boxes() const {
+    const QStringList selected = selected_keys(boxes_);
+    const auto is_wrong = [&](const ProductBox& box) {
+        if (wanted_.contains(box.key)) return !selected.contains(box.key);
+        return box.is_ticked && (!edits_ || unwanted_products_.contains(ProductMarket::from_key(box.key).product));
+    };
+    QList<ProductBox> wrong;
+    for (const ProductBox& box : boxes_)
+        if (box.is_offered && is_wrong(box)) wrong.append(box);
+    return wrong;
+}
+
+/// Gives the keys of those that were clicked.
+QStringList DialogSelection::click_all(Boxes find) {
+    QStringList keys;
+    for (const ProductBox& box : (this->*find)()) keys.append(box.key);
+    // Two boxes for the same product in the same market may be one: a second click would take the first one back.
+    keys.removeDuplicates();
+    keys.removeIf([&](const QString& key) { return !click(key, find); });
+    return keys;
+}
+
+/// A failure costs only this box. The page may have drawn it anew since the last click, or be about to.
+bool DialogSelection::click(const QString& key, Boxes find) {
+    constexpr int SECONDS_TO_CLICK = 5;
+    run_.check_cancelled();
+    const ProductMarket target = ProductMarket::from_key(key);
+    try {
+        run_.log.debug_edit(u"Selecting missing combination: %1 -> %2"_s.arg(target.product, target.market));
+        const auto click_box = [&] {
+            look(read_product_boxes(run_, *dialog_));
+            const QList<ProductBox> boxes = (this->*find)();
+            const auto box = std::ranges::find(boxes, key, &ProductBox::key);
+            if (box != boxes.end()) run_.click(box->element);
+            return true;
+        };
+        run_.wait_for(u"The box for "_s + target.text(), click_box, SECONDS_TO_CLICK);
+        pause_like_a_person(run_);
+        return true;
+    } catch (const std::exception& error) {
+        run_.notice(error);
+        run_.log.debug_edit(
+            u"Failed to select %1 (%2): %3"_s.arg(target.product, target.market, QString::fromUtf8(error.what())));
+        return false;
+    }
+}
+
+void DialogSelection::show_additions(const QList<ProductBox>& additions) const {
+    const QStringList selected = selected_keys(boxes_);
+    print_lines(grouped_lines(wanted_, u"   -> Template wants "_s));
+    print_lines(selected.isEmpty() ? QStringList{u"   -> None currently selected."_s}
+                                   : grouped_lines(selected, u"   -> "_s));
+    if (additions.isEmpty()) return;
+    console::print(u" - [Details] Pending additions:"_s);
+    QStringList keys;
+    for (const ProductBox& box : additions) keys.append(box.key);
+    print_lines(grouped_lines(keys, u"   -> "_s));
+}
+
+void DialogSelection::tick(const Element& dialog) {
+    dialog_ = dialog;
+    look(wait_for_product_boxes(run_, dialog));
+    console::print(u" - [Page] Found %1 available product-market checkboxes on the page."_s.arg(boxes_.size()));
+    if (edits_)
+        marks_tell_ = !selected_keys(boxes_).isEmpty();
+    else
+        clear();
+
+    if (edits_) show_additions(additions());
+    QStringList clicked = edits_ ? selected_keys(boxes_) : QStringList();
+    clicked += click_all(&DialogSelection::additions);
+
+    look(read_product_boxes(run_, dialog));
+    if (!wrong_boxes().isEmpty()) correct();
+    ticked_ = marks_tell_ ? selected_keys(boxes_) : clicked;
+}
+
+/// One more click for what a first one did not reach. A mark that only comes late must not cost a product.
+void DialogSelection::correct() {
+    look(wait_for_product_boxes(run_, *dialog_));
+    if (!marks_tell_) return;
+    click_all(&DialogSelection::wrong_boxes);
+    look(wait_for_product_boxes(run_, *dialog_));
+}
+
+bool DialogSelection::take_out(const Element& dialog, const QStringList& products) {
+    dialog_ = dialog;
+    unwanted_products_ = products;
+    boxes_ = wait_for_product_boxes(run_, dialog);
+    const bool is_any_ticked = !wrong_boxes().isEmpty();
+    if (is_any_ticked) correct();
+    if (marks_tell_) ticked_ = selected_keys(boxes_);
+    return is_any_ticked;
+}
+
+QStringList DialogSelection::offered() const {
+    QStringList keys;
+    for (const ProductBox& box : boxes_)
+        if (box.is_offered || box.is_ticked) keys.append(box.key);
+    return keys;
+}
+
+}  // namespace steps

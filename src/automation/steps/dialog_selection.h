@@ -1,0 +1,48 @@
+#pragma once
+
+#include "automation/steps/product_dialog.h"
+
+#include <QList>
+#include <QStringList>
+
+#include <optional>
+
+class RunContext;
+
+namespace steps {
+
+/// The dialog while the template's products are ticked in it.
+class DialogSelection {
+public:
+    explicit DialogSelection(RunContext& run);
+
+    void tick(const webdriver::Element& dialog);
+    bool take_out(const webdriver::Element& dialog, const QStringList& products);  ///< gives whether any was ticked
+
+    QStringList wanted() const { return wanted_; }
+    QStringList offered() const;
+    QStringList ticked() const { return ticked_; }
+
+private:
+    using Boxes = QList<ProductBox> (DialogSelection::*)() const;
+
+    void clear();
+    void show_additions(const QList<ProductBox>& additions) const;
+    void look(const QList<ProductBox>& boxes);
+    QList<ProductBox> additions() const;
+    QList<ProductBox> wrong_boxes() const;
+    QStringList click_all(Boxes find);
+    bool click(const QString& key, Boxes find);
+    void correct();
+
+    RunContext& run_;
+    std::optional<webdriver::Element> dialog_;
+    const bool edits_;  ///< a new design gets exactly what is wanted, an existing one keeps its other products
+    const QStringList wanted_;
+    QStringList unwanted_products_;  ///< that even an existing design doesn't keep
+    QList<ProductBox> boxes_;
+    bool marks_tell_ = false;  ///< whether what a box shows has anything to do with its being ticked
+    QStringList ticked_;
+};
+
+}  // namespace steps

@@ -1,0 +1,118 @@
+#include "automation/steps/settings_check.h"
+
+#include "automation/price_text.h"
+#include "automation/run_context.h"
+#include "automation/steps/product_details.h"
+#include "automation/steps/product_editor.h"
+#include "catalog/product_data.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using steps::EditorBox;
+using steps::EditorContent;
+
+namespace {
+
+/// Leaves nothing when exactly the wanted boxes are ticked, otherwise those of them that the page has.
+void keep_lost(std::optional<QStringList>& wanted, const OrderedMap<EditorBox>& boxes) {
+    if (!wanted) return;
+    QStringList possible;
+    bool is_lost = false;
+    for (const auto& [name, box] : boxes) {
+        const bool is_wanted = wanted->contains(name);
+        if (is_wanted) possible.append(name);
+        is_lost |= box.ticked != is_wanted;
+    }
+    if (is_lost && !possible.isEmpty())
+        wanted = possible;
+    else
+        wanted.reset();
+}
+
+ProductSettings lost_in(const EditorContent& content, const ProductSettings& made) {
+    ProductSettings lost = made;
+    keep_lost(lost.fit_types, content.fit_types);
+    keep_lost(lost.colors, content.colors);
+    lost.prices = {};
+    for (const auto& [market, price] : made.prices)
+        if (!shows_price(content.prices.value(market), price)) lost.prices.set(market, price);
+    return lost;
+}
+
+/// What stays of the wanted boxes when the page lacks some.
+void keep_offered(std::optional<QStringList>& wanted, const OrderedMap<EditorBox>& boxes) {
+    if (!wanted) return;
+    wanted->removeIf([&boxes](const QString& name) { return !boxes.contains(name); });
+    if (wanted->isEmpty()) wanted.reset();
+}
+
+void report_lost(const RunContext& run, const ProductSettings& lost) {
+    const auto report = [&run, &lost](const QString& what) {
+        run.log.warn(u"The marketplace did not keep the %1 of %2."_s.arg(what, ProductData::title(lost.product_id)));
+    };
+    if (lost.fit_types) report(u"fit types"_s);
+    if (lost.colors) report(u"colors"_s);
+    if (!lost.prices.empty()) report(u"prices for "_s + lost.prices.keys().join(u", "_s));
+}
+
+/// A template without colours leaves them to the marketplace.
+bool lacks_colors(const ProductSettings& wanted, const EditorContent& shown) {
+    const QStringList colors = wanted.colors.value_or(QStringList());
+    return !colors.isEmpty() && std::ranges::none_of(colors, [&shown](const QString& color) {
+        const std::optional<EditorBox> box = shown.colors.find(color);
+        return box && box->ticked;
+    });
+}
+
+}  // namespace
+
+namespace steps {
+
+bool is_anything(const ProductSettings& settings) {
+    return settings.fit_types || settings.colors || !settings.prices.empty();
+}
+
+ProductSettings lost_settings(RunContext& run, const ProductSettings& made) {
+    return lost_in(read_editor(run, made.product_id), made);
+}
+
+void make_settings(RunContext& run, const ProductSettings& settings) {
+    if (settings.fit_types) handle_fit_types(run, settings);
+    if (settings.colors) handle_colors(run, settings);
+    handle_prices(run, settings);
+}
+
+void ensure_settings(RunContext& run, const ProductSettings& wanted, EnteredProduct& entered) {
+    constexpr int SECONDS_TO_CHANGE = 1;
+    EditorContent shown = read_editor(run, wanted.product_id);
+    ProductSettings lost = lost_in(shown, wanted);
+    if (is_anything(lost)) {
+        // A price field that has not come by now is not waited for again.
+        ProductSettings again = lost;
+        for (const QString& market : lost.prices.keys())
+            if (!shown.prices.contains(market)) again.prices.remove(market);
+        make_settings(run, again);
+        // What the page has changed once it may change again, a moment later.
+        run.attempt_quietly(u"Nothing is lost again"_s, [&] {
+            run.wait_for(
+                u"Another change by the page"_s, [&] { return is_anything(lost_settings(run, again)); },
+                SECONDS_TO_CHANGE);
+        });
+        shown = read_editor(run, wanted.product_id);
+        lost = lost_in(shown, lost);
+    }
+    report_lost(run, lost);
+
+    ProductSettings& kept = entered.settings;
+    kept = wanted;
+    keep_offered(kept.fit_types, shown.fit_types);
+    keep_offered(kept.colors, shown.colors);
+    if (lost.fit_types) kept.fit_types.reset();
+    if (lost.colors) kept.colors.reset();
+    for (const auto& [market, price] : lost.prices) kept.prices.remove(market);
+    entered.lacks_prices = !lost.prices.empty();
+    if (wanted.colors) entered.lacks_colors = lacks_colors(wanted, shown);
+}
+
+}  // namespace steps
