@@ -36,3 +36,8 @@ bool shows_price(const QString& shown, const QString& price) {
     const double expected = price.toDouble(&is_number);
     return is_number && std::abs(digits.toDouble() - expected) < LESS_THAN_ANY_COIN;
 }
+
+QString without_decimals(const QString& price) {
+    static const QRegularExpression whole(u"^([0-9]+)(\\.0*)?$"_s);
+    return whole.match(price).captured(1);
+}

@@ -1,7 +1,9 @@
+#include "automation/price_text.h"
 #include "automation/run_context.h"
 #include "automation/steps/product_details.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
+#include "webdriver/error.h"
 
 using namespace Qt::StringLiterals;
 using webdriver::Element;
@@ -9,13 +11,30 @@ using webdriver::Locator;
 
 namespace {
 
-/// The field is left at once: what somebody types elsewhere meanwhile must not end up in it.
-void type_price(RunContext& run, const Locator& field, const QString& market, const QString& price) {
-    const Element input = run.wait_visible(field, u"The price field for %1"_s.arg(market));
+/// Gives what the field shows then. It is left at once: what somebody types elsewhere meanwhile must not end up in it.
+QString type_into(RunContext& run, const Element& input, const QString& text) {
     run.browser().execute_script(u"arguments[0].value = '';"_s, {input});
-    input.send_keys(price);
-    run.browser().execute_script(u"arguments[0].blur();"_s, {input});
+    input.send_keys(text);
+    return json::to_text(run.browser().read_with_script(
+        u"const shown = arguments[0].value; arguments[0].blur(); return shown;"_s, {input}));
+}
+
+void type_price(RunContext& run, const Element& input, const QString& price) {
+    const QString shown = type_into(run, input, price);
+    // A field that takes only digits makes 25000 of "2500.0".
+    if (const QString whole = without_decimals(price); !whole.isEmpty() && !shows_price(shown, price))
+        type_into(run, input, whole);
     run.sleep(run.job.settings.price_delay_seconds());
+}
+
+/// Without its field, a price that nobody chose would go online.
+Element find_field(RunContext& run, const QString& xpath, const QString& name, int seconds) {
+    try {
+        return run.wait_visible(Locator::xpath(xpath), name, seconds);
+    } catch (const webdriver::WaitTimeout& timeout) {
+        if (run.job.publishes()) throw RunFailedError(QString::fromUtf8(timeout.what()));
+        throw;
+    }
 }
 
 }  // namespace
@@ -29,22 +48,26 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
         console::print(u"    - No prices to set or selectors not found, skipping."_s);
         return;
     }
-    run.attempt(u"Could not set the prices of "_s + product.product_id, [&] {
-        for (const auto& [market, price] : product.prices) {
-            run.check_cancelled();
-            const QString xpath = locators.value(market);
-            if (xpath.isEmpty()) {
-                console::print(u"      - Skipping price for '%1' (no selector defined)."_s.arg(market));
-            } else if (price.isEmpty()) {
-                run.log.warn(u"The template's price for %1 of %2 is no number."_s.arg(market, product.product_id));
-            } else {
-                run.attempt(u"Could not set the price for %1 of %2"_s.arg(market, product.product_id),
-                            [&, &market_code = market, &price_text = price] {
-                                type_price(run, Locator::xpath(xpath), market_code, price_text);
-                            });
-            }
+    const QString title = ProductData::title(product.product_id);
+    int seconds = 0;
+    for (const auto& [market, price] : product.prices) {
+        run.check_cancelled();
+        const QString xpath = locators.value(market);
+        if (xpath.isEmpty()) {
+            console::print(u"      - Skipping price for '%1' (no selector defined)."_s.arg(market));
+            continue;
         }
-    });
+        if (price.isEmpty()) {
+            run.log.warn(u"The template's price for %1 of %2 is no number."_s.arg(market, title));
+            continue;
+        }
+        const bool is_typed = run.attempt(u"Could not set the price for %1 of %2"_s.arg(market, title), [&] {
+            const QString name = u"The price field for %1 of %2"_s.arg(market, title);
+            type_price(run, find_field(run, xpath, name, seconds), price);
+        });
+        // The other fields have had their time, too.
+        if (!is_typed) seconds = 1;
+    }
 }
 
 }  // namespace steps
