@@ -1,5 +1,6 @@
 #include "automation/run_context.h"
 
+#include "automation/page_cover.h"
 #include "automation/plain_reason.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -17,6 +18,7 @@ namespace {
 constexpr milliseconds PING_INTERVAL{500};
 constexpr milliseconds LONGEST_SLICE{100};
 constexpr milliseconds LOOK_INTERVAL{50};
+constexpr std::chrono::seconds TIME_TO_FADE{2};
 constexpr double SHORTEST_SLEEP_SECONDS = 0.01;
 const QString CLICK_INTERCEPTED = u"element click intercepted"_s;
 const QString MESSAGE_BOX = u"unexpected alert open"_s;
@@ -112,9 +114,18 @@ void RunContext::click(const webdriver::Element& element) {
         element.click();
     } catch (const webdriver::WebDriverError& error) {
         if (error.code() != CLICK_INTERCEPTED) throw;
-        browser().execute_script(u"arguments[0].scrollIntoView({behavior: 'instant', block: 'center'});"_s, {element});
+        scroll_to(element);
+        close_lasting_cover(element);
         element.click();
     }
+    covered_since_.reset();
+}
+
+/// A dialog that fades away goes by itself. A survey stays.
+void RunContext::close_lasting_cover(const webdriver::Element& element) {
+    const Clock::time_point now = Clock::now();
+    covered_since_ = covered_since_.value_or(now);
+    if (now - *covered_since_ >= TIME_TO_FADE) close_cover(browser(), element);
 }
 
 webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& missing, int seconds) {

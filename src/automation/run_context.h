@@ -86,7 +86,8 @@ public:
     webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
     webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
 
-    /// Clicks an element. One that lies at the edge of a scrolled list, half hidden, is brought into the middle first.
+    /// Clicks an element. One that lies at the edge of a scrolled list, half hidden, is brought into the middle first,
+    /// and a survey that stays over it is closed.
     void click(const webdriver::Element& element);
 
     /// Clicks what can be clicked. A dialog that fades away or a passing note may cover it at first.
@@ -115,12 +116,14 @@ private:
 
     bool attempt(const std::function<void()>& action, const std::function<void(const QString& reason)>& tell);
     webdriver::Wait wait(int seconds);
+    void close_lasting_cover(const webdriver::Element& element);
     void monitor_browser_health();
     void handle_unexpected_browser_shutdown();
 
     std::shared_ptr<BrowserSession> browser_;
     RunControl& control_;
     std::optional<Clock::time_point> last_browser_ping_;
+    std::optional<Clock::time_point> covered_since_;  ///< no click has reached its element since
     Clock::duration slept_{};
     std::function<void()> explain_timeout_;
     bool has_sent_file_ = false;

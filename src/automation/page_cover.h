@@ -1,0 +1,6 @@
+#pragma once
+
+#include "webdriver/session.h"
+
+/// Closes what lies over an element, such as a survey, where that has a button for it. Nothing there is answered.
+void close_cover(webdriver::Session& browser, const webdriver::Element& covered);
