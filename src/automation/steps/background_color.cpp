@@ -1,9 +1,12 @@
 #include "automation/run_context.h"
 #include "automation/steps/product_details.h"
+#include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
 #include "webdriver/keys.h"
+
+#include <QRegularExpression>
 
 #include <algorithm>
 #include <array>
@@ -30,6 +33,7 @@ constexpr std::array SECOND_CLICK_INPUTS{"color-editable-input input[spellcheck=
                                          ".sketch-double input"_L1,
                                          ".wrap input"_L1,
                                          "[placeholder=''] input"_L1};
+constexpr auto ANY_COLOR_INPUT = "input[spellcheck='false'], input[style*='font-size: 11px'], input[placeholder='']"_L1;
 
 /// The search for the colour's field ends up looking at every input of the page: these are never it.
 bool belongs_to_the_listing(const Element& input) {
@@ -38,22 +42,13 @@ bool belongs_to_the_listing(const Element& input) {
     return OTHER_FIELDS.contains(input.attribute(u"formcontrolname"_s).value_or(QString()));
 }
 
-bool is_usable(const Element& input) {
-    return input.is_displayed() && input.is_enabled() && !belongs_to_the_listing(input);
-}
-
-bool looks_like_a_color_field(const Element& input) {
-    return input.attribute(u"spellcheck"_s) == u"false"_s ||
-           input.attribute(u"style"_s).value_or(QString()).contains(u"font-size: 11px") ||
-           input.attribute(u"placeholder"_s) == u""_s;
-}
-
 /// One product's colour picker on the page.
 class ColorPicker {
 public:
     ColorPicker(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
         : run_(run),
           product_id_(product.product_id),
+          title_(ProductData::title(product.product_id)),
           button_(selectors.value(u"background_color_btn"_s)),
           input_(selectors.value(u"background_color_input"_s)),
           accessory_(ProductData::has_background_color(product.product_id)) {}
@@ -62,24 +57,28 @@ public:
     bool open();
     std::optional<Element> find_input();
     void enter(const Element& input, const QString& color);
+    bool keeps(const QString& color);
 
 private:
     void say(const QString& line) const { console::print(u"      - "_s + line); }
     void wait_until_open();
-    std::optional<Element> first_match(const QString& selector, bool (*fits)(const Element&));
+    void close(const Element& input);
+    bool is_usable(const Element& input) const;
+    std::optional<Element> first_match(const QString& selector);
     std::optional<Element> find_after_second_click();
 
     RunContext& run_;
     const QString product_id_;
+    const QString title_;
     const QString button_;
     const QString input_;
     const bool accessory_;
+    Json other_fields_;  ///< those that were shown before the picker opened, such as a search field
 };
 
 bool ColorPicker::open() {
     if (button_.isEmpty()) {
-        run_.log.warn(
-            u"The background color of %1 cannot be set: its button on the page is not known."_s.arg(product_id_));
+        run_.log.warn(u"The background color of %1 cannot be set: its button on the page is not known."_s.arg(title_));
         return false;
     }
     say(u"Looking for color button: "_s + button_);
@@ -88,7 +87,9 @@ bool ColorPicker::open() {
             product_id_));
         return false;
     }
-    return run_.attempt_quietly(u"The background color of %1 stays as it is"_s.arg(product_id_), [this] {
+    return run_.attempt_quietly(u"The background color of %1 stays as it is"_s.arg(title_), [this] {
+        other_fields_ = run_.browser().read_with_script(
+            u"return [...document.querySelectorAll('input')].filter(field => field.getClientRects().length > 0);"_s);
         run_.click(Locator::css(button_), u"The color button"_s);
         wait_until_open();
     });
@@ -112,11 +113,16 @@ void ColorPicker::wait_until_open() {
     }
 }
 
-std::optional<Element> ColorPicker::first_match(const QString& selector, bool (*fits)(const Element&)) {
+bool ColorPicker::is_usable(const Element& input) const {
+    return input.is_displayed() && input.is_enabled() && !belongs_to_the_listing(input) &&
+           std::ranges::find(other_fields_, input.to_json()) == other_fields_.end();
+}
+
+std::optional<Element> ColorPicker::first_match(const QString& selector) {
     try {
         for (const Element& element : run_.browser().find_elements(Locator::css(selector))) {
             try {
-                if (fits(element)) return element;
+                if (is_usable(element)) return element;
             } catch (const webdriver::WebDriverError&) {
                 // Gone meanwhile: the next one.
             }
@@ -130,20 +136,16 @@ std::optional<Element> ColorPicker::first_match(const QString& selector, bool (*
 std::optional<Element> ColorPicker::find_input() {
     if (!input_.isEmpty()) {
         say(u"Trying primary selector: "_s + input_);
-        const QList<Element> inputs = run_.browser().find_elements(Locator::css(input_));
-        if (!inputs.isEmpty()) return inputs.first();
+        if (const auto input = visible(run_.browser(), Locator::css(input_))) return input;
         say(u"Primary selector failed"_s);
     }
     for (const QLatin1StringView selector : ALTERNATIVE_INPUTS) {
         say(u"Trying alternative selector: "_s + selector);
         run_.sleep(0.3);
-        if (const auto input = first_match(selector, is_usable)) return input;
+        if (const auto input = first_match(selector)) return input;
     }
     say(u"Final fallback: searching all input elements..."_s);
-    const auto usable_color_field = [](const Element& input) {
-        return is_usable(input) && looks_like_a_color_field(input);
-    };
-    if (const auto input = first_match(u"input"_s, usable_color_field)) return input;
+    if (const auto input = first_match(ANY_COLOR_INPUT)) return input;
     return accessory_ ? find_after_second_click() : std::nullopt;
 }
 
@@ -156,7 +158,7 @@ std::optional<Element> ColorPicker::find_after_second_click() {
         run_.sleep(3);
         for (const QLatin1StringView selector : SECOND_CLICK_INPUTS) {
             say(context + u"Trying %1 after extended wait..."_s.arg(selector));
-            if ((input = first_match(selector, is_usable))) return;
+            if ((input = first_match(selector))) return;
         }
     });
     return input;
@@ -175,15 +177,34 @@ void ColorPicker::enter(const Element& input, const QString& color) {
     run_.sleep(0.5);
     input.send_keys(webdriver::keys::TAB);
     run_.sleep(0.2);
-    try {
-        say(u"Closing color picker..."_s);
+    say(u"Closing color picker..."_s);
+    close(input);
+}
+
+/// The colour is set; an open picker disturbs nobody.
+void ColorPicker::close(const Element& input) {
+    run_.attempt_quietly(u"The color picker may still be open"_s, [&] {
         input.send_keys(webdriver::keys::ESCAPE);
         run_.sleep(0.3);
         run_.browser().execute_script(u"document.body.click();"_s);
         run_.sleep(0.2);
-    } catch (const std::exception& error) {
-        run_.notice(error);  // the colour is set; an open picker disturbs nobody
-    }
+    });
+}
+
+/// Only a picker that is opened anew shows what the product has. Where its field isn't the usual one, nobody can tell.
+bool ColorPicker::keeps(const QString& color) {
+    constexpr int SECONDS_TO_SHOW = 2;
+    std::optional<QString> shown;
+    run_.attempt_quietly(u"The background color is not to be seen"_s, [&] {
+        run_.click(Locator::css(button_), u"The color button"_s);
+        const auto is_shown = [&] {
+            shown = steps::read_editor(run_, product_id_).background_color;
+            return shown && shown->compare(color, Qt::CaseInsensitive) == 0;
+        };
+        run_.wait_for(u"The color "_s + color, is_shown, SECONDS_TO_SHOW);
+    });
+    if (const auto input = visible(run_.browser(), Locator::css(input_))) close(*input);
+    return !shown || shown->compare(color, Qt::CaseInsensitive) == 0;
 }
 
 }  // namespace
@@ -198,14 +219,22 @@ bool handle_background_color(RunContext& run, const ProductSettings& product) {
         console::print(u"    - No background color to set or selectors not found, skipping."_s);
         return false;
     }
+    const QString title = ProductData::title(product.product_id);
+    // Whatever else a template holds, it isn't typed into a page.
+    static const QRegularExpression valid_color(u"^#[0-9a-fA-F]{6}\\z"_s);
+    if (!valid_color.match(color).hasMatch()) {
+        run.log.warn(u"The template's background color for %1 is no color."_s.arg(title));
+        return false;
+    }
     bool is_entered = false;
-    run.attempt(u"Could not set the background color of "_s + product.product_id, [&] {
+    run.attempt(u"Could not set the background color of "_s + title, [&] {
         ColorPicker picker(run, product, selectors);
         if (!picker.open()) return;
         const std::optional<Element> input = picker.find_input();
-        if (!input) return run.log.warn(u"The page has no field for the background color of "_s + product.product_id);
+        if (!input) return run.log.warn(u"The page has no field for the background color of "_s + title);
         picker.enter(*input, color);
-        is_entered = true;
+        is_entered = picker.keeps(color);
+        if (!is_entered) run.log.warn(u"The marketplace did not keep the background color of %1."_s.arg(title));
     });
     return is_entered;
 }

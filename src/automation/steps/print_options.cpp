@@ -2,6 +2,7 @@
 #include "automation/steps/artwork_upload.h"
 #include "automation/steps/drinkware_design.h"
 #include "automation/steps/product_details.h"
+#include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -14,6 +15,8 @@ using webdriver::Element;
 using webdriver::Locator;
 
 namespace {
+
+constexpr int SECONDS_TO_CHANGE = 5;  ///< for what the page shows, once it has an answer
 
 bool is_usable(const QString& path) { return !path.isEmpty() && QFileInfo::exists(path); }
 
@@ -37,21 +40,24 @@ public:
     BackPrint(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
         : run_(run),
           product_id_(product.product_id),
+          title_(ProductData::title(product.product_id)),
           selectors_(selectors),
           use_back_image_(product.print_options.use_back_image) {}
 
     void apply(EnteredArtwork& artwork);  ///< and notes there what it did
 
 private:
-    void warn(const QString& text) const { run_.log.warn(text.arg(product_id_)); }
+    void warn(const QString& text) const { run_.log.warn(text.arg(title_)); }
     QString choose_artwork() const;
-    void delete_front_artwork();
+    std::optional<bool> has_artwork() const { return steps::read_editor(run_, product_id_).has_artwork; }
+    bool delete_front_artwork();
     void show_back();
     void upload(const QString& path, const QString& descriptor);
     void upload_with_legacy_toggle(const QString& path, const QString& descriptor);
 
     RunContext& run_;
     const QString product_id_;
+    const QString title_;
     const OrderedMap<QString>& selectors_;
     const bool use_back_image_;
 };
@@ -74,7 +80,7 @@ QString BackPrint::choose_artwork() const {
 
 void BackPrint::apply(EnteredArtwork& artwork) {
     console::print(u"     - Applying 'Print on Back' option..."_s);
-    const bool is_done = run_.attempt(u"Could not print on the back of "_s + product_id_, [&] {
+    const bool is_done = run_.attempt(u"Could not print on the back of "_s + title_, [&] {
         const QString file = choose_artwork();
         if (file.isEmpty()) return warn(u"There is no artwork for the back of %1."_s);
         // Before the front is touched: without a back upload the product would lose its only artwork.
@@ -82,33 +88,44 @@ void BackPrint::apply(EnteredArtwork& artwork) {
         if (use_back_image_)
             say(u"Skipping front image deletion because 'Use back image' is enabled."_s);
         else
-            delete_front_artwork();
+            artwork.is_on_front = delete_front_artwork() ? std::optional(false) : std::nullopt;
         show_back();
-        const QString descriptor = u"Back artwork (%1)"_s.arg(product_id_);
+        const QString descriptor = u"Back artwork (%1)"_s.arg(title_);
         try {
             upload(file, descriptor);
         } catch (const webdriver::WebDriverError& error) {
             if (error.code() != u"element not interactable") throw;
             upload_with_legacy_toggle(file, descriptor);
         }
+        run_.wait_for(
+            u"The artwork on the back"_s, [this] { return has_artwork().value_or(true); }, SECONDS_TO_CHANGE);
         artwork.is_on_back = true;
-        if (!use_back_image_) artwork.is_on_front = false;
     });
     if (!is_done) artwork.is_missing = true;
 }
 
-void BackPrint::delete_front_artwork() {
+/// Gives whether the front is free. A product with the artwork on both sides must not go online.
+bool BackPrint::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
-    if (button.isEmpty()) return;
+    const bool may_be_free = run_.job.is_edit_mode();
+    if (button.isEmpty() || (may_be_free && has_artwork() == false)) return true;
     say(u"Deleting front image (required for reuse scenario)..."_s);
-    run_.attempt_quietly(u"Could not remove the front artwork"_s,
-                         [&] { scrolled_click(run_, button, u"The front artwork's delete button"_s, 0.3); });
+    const bool is_gone = run_.attempt_quietly(u"Could not remove the front artwork"_s, [&] {
+        scrolled_click(run_, button, u"The front artwork's delete button"_s, 0.3);
+        run_.wait_for(
+            u"The front without artwork"_s, [this] { return has_artwork() == false; }, SECONDS_TO_CHANGE);
+    });
+    if (is_gone || has_artwork() == false) return true;
+    if (run_.job.publishes())
+        throw RunFailedError(u"The artwork on the front of %1 could not be removed."_s.arg(title_));
+    warn(u"The artwork on the front of %1 could not be removed."_s);
+    return false;
 }
 
 void BackPrint::show_back() {
     const QString toggle = selectors_.value(u"back_toggle_btn"_s);
     if (!toggle.isEmpty())
-        run_.attempt(u"Could not show the back of "_s + product_id_,
+        run_.attempt(u"Could not show the back of "_s + title_,
                      [&] { scrolled_click(run_, toggle, u"The back view's button"_s, 0.3); });
 }
 
@@ -178,7 +195,7 @@ EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& prod
     }
     EnteredArtwork artwork = apply_drinkware_design(run, product, selectors);
     if (product.print_options.print_on_back) BackPrint(run, product, selectors).apply(artwork);
-    run.attempt(u"Could not place the artwork on "_s + product.product_id,
+    run.attempt(u"Could not place the artwork on "_s + ProductData::title(product.product_id),
                 [&] { place_artwork(run, product.print_options, selectors, artwork.placement); });
     return artwork;
 }
