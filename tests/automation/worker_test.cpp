@@ -304,7 +304,7 @@ TEST_F(Worker, AMissingButtonCostsOnlyItsProduct) {
     const QList<LogEntry> entries = AutomationLog::instance().entries();
     const auto warning = std::ranges::find(entries, u"WARNING"_s, &LogEntry::level);
     EXPECT_EQ(warning->details, Json({{"product", "TOTE_BAG"},
-                                      {"error", "The edit button of TOTE_BAG did not appear within 10 seconds."}}));
+                                      {"error", "The edit button of Tote bag did not appear within 10 seconds."}}));
 }
 
 TEST_F(Worker, StopsWhereverTheUserCancels) {

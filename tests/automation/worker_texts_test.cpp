@@ -92,18 +92,9 @@ TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
 
 TEST_F(WorkerTexts, AndPricesGoIntoTheFieldsThatPeopleSee) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"], "prices": {"US": 25.5, "DE": 26.5}}})");
-    const Result result = run(script_at(u"Selecting available products..."_s, R"(
-        const addTwins = () => document.querySelectorAll('[formcontrolname]:not([twin])').forEach(field => {
-            const twin = field.cloneNode();
-            field.setAttribute('twin', '');
-            twin.setAttribute('twin', '');
-            twin.style.display = 'none';
-            field.before(twin);
-        });
-        new MutationObserver(addTwins).observe(document, {childList: true, subtree: true});
-        addTwins();
-    )"));
-    EXPECT_EQ(result.error, QString());
+    switches_.hidden_twins = true;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
     EXPECT_EQ(warnings(), QStringList());
     ASSERT_EQ(site_.designs().size(), 1);
     const PracticeDesign design = site_.designs().first();
