@@ -27,19 +27,15 @@ TEST_F(Worker, TellsAtOnceThatTheArtworkIsGone) {
 
 TEST_F(Worker, SendsArtworkOnceMoreThatBrokeOff) {
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
-    // The page's first request with a file finds nobody.
-    const auto breaks_off = script_at(u"Uploading image..."_s, R"(
-        const { fetch } = window;
-        let isBroken = false;
-        window.fetch = (address, options) => {
-            const breaks = !isBroken && options?.body instanceof Blob;
-            isBroken ||= breaks;
-            return fetch(breaks ? 'https://localhost:1/' : address, options);
-        };
-    )");
-    EXPECT_EQ(run(breaks_off).error, QString());
-    ASSERT_EQ(site_.designs().size(), 1);
-    EXPECT_TRUE(site_.designs().first().artwork);
+    for (const QString& first_upload : {u"broken"_s, u"refused"_s}) {
+        switches_.first_upload = first_upload;
+        site_.set(switches_);
+        EXPECT_EQ(run().error, QString()) << first_upload.toStdString();
+        ASSERT_FALSE(site_.designs().isEmpty());
+        EXPECT_TRUE(site_.designs().last().artwork);
+        browser()->driver().execute_script(u"sessionStorage.clear()"_s);
+    }
+    EXPECT_EQ(site_.designs().size(), 2);
 
     switches_.refuse_artwork = true;
     switches_.missing = {u"#select-marketplace-button-original"_s};  // which some sites show only with artwork

@@ -13,19 +13,19 @@ protected:
         site_.set(switches_);
     }
 
-    void go_offline(bool is_offline) {
-        browser()->driver().command(
-            "POST", u"/chromium/network_conditions"_s,
-            {{"network_conditions", {{"offline", is_offline}, {"latency", 0}, {"throughput", -1}}}});
+    void leave_for(std::chrono::seconds time) {
+        site_.go_away();
+        return_ = std::jthread([this, time] {
+            std::this_thread::sleep_for(time);
+            site_.come_back();
+        });
     }
+
+    std::jthread return_;
 };
 
 TEST_F(WorkerOutage, OfSomeSecondsOnlyTakesTime) {
-    go_offline(true);
-    std::jthread network([this] {
-        std::this_thread::sleep_for(4s);
-        go_offline(false);
-    });
+    leave_for(4s);
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.designs().size(), 1);
 }
@@ -39,7 +39,9 @@ TEST_F(WorkerOutage, InTheMiddleLetsTheListingBeginAnew) {
     };
     int times = 0;
     const Result result = run([&](const auto&, const QString& message) {
-        if (message == u"Saving Draft..." && ++times == 1) browser()->driver().execute_script(u"location.reload()"_s);
+        if (message != u"Saving Draft..." || ++times > 1) return;
+        leave_for(4s);
+        browser()->driver().execute_script(u"location.reload()"_s);
     });
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(times, 2);
@@ -49,12 +51,12 @@ TEST_F(WorkerOutage, InTheMiddleLetsTheListingBeginAnew) {
 
 TEST_F(WorkerOutage, ThatLastsPausesTheRun) {
     job_.settings.outage_limit_sec = 3;
-    go_offline(true);
+    site_.go_away();
     Result result = run();
     EXPECT_EQ(result.kind, FailureKind::NoInternet);
     EXPECT_TRUE(result.error.startsWith(u"The marketplace cannot be reached.")) << result.error.toStdString();
 
-    go_offline(false);
+    site_.come_back();
     job_.settings.page_load_timeout_ms = 1000;
     switches_.load_delay = 3s;
     site_.set(switches_);

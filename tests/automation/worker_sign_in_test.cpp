@@ -40,17 +40,20 @@ TEST_F(WorkerSignIn, ThatDoesNotEndSaysWhatToDo) {
 }
 
 TEST_F(WorkerSignIn, TypesNothingIntoTheFieldsOfOthers) {
-    for (const QString& foreign_page :
-         {site_.address(u"/signin"_s).replace(u"localhost"_s, u"127.0.0.1"_s), u"data:text/html,<input id=ap_email>"_s,
-          u"data:text/html,<input id=ap_password>"_s}) {
-        result_ = run([&](const auto&, const QString& message) {
-            if (message == u"Entering email...") browser()->driver().open(foreign_page);
-        });
-        EXPECT_EQ(result_.kind, FailureKind::NotLetIn);
-        EXPECT_EQ(result_.error, u"The sign-in page does not belong to the marketplace. Nothing was typed."_s);
-        EXPECT_EQ(browser()->driver().execute_script(u"return document.querySelector('input').value"_s), Json(""))
-            << foreign_page.toStdString();
-    }
+    const QString foreign_page = u"The sign-in page does not belong to the marketplace. Nothing was typed."_s;
+    switches_.foreign_sign_in = true;
+    site_.set(switches_);
+    expect_failure(FailureKind::NotLetIn, foreign_page);
+    EXPECT_EQ(site_.typed_elsewhere(), QStringList());
+
+    switches_.foreign_sign_in = false;
+    site_.set(switches_);
+    const QString other_host = site_.address(u"/signin"_s).replace(u"localhost"_s, u"127.0.0.1"_s);
+    const Result on_the_way = run([&](const auto&, const QString& message) {
+        if (message == u"Entering email...") browser()->driver().open(other_host);
+    });
+    EXPECT_EQ(on_the_way.error, foreign_page);
+    EXPECT_EQ(browser()->driver().execute_script(u"return document.querySelector('input').value"_s), Json(""));
 }
 
 TEST_F(WorkerSignIn, IsKnownAlsoWhenItEndsLater) {
@@ -67,16 +70,11 @@ TEST_F(WorkerSignIn, IsKnownAlsoWhenItEndsLater) {
 }
 
 TEST_F(WorkerSignIn, IsProvenByTheDesignPageAlone) {
+    switches_.decoys = true;
     switches_.missing = {u"header a.create"_s};
     switches_.continue_shopping_page = false;
     site_.set(switches_);
-    // A newsletter has a field like that on every page.
-    browser()->driver().command("POST", u"/goog/cdp/execute"_s,
-                                {{"cmd", "Page.addScriptToEvaluateOnNewDocument"},
-                                 {"params", {{"source", R"(addEventListener('DOMContentLoaded', () =>
-                                     document.body.insertAdjacentHTML('beforeend', '<input name="email">')))"}}}});
-    EXPECT_EQ(run().error, QString());
-    EXPECT_EQ(run().error, QString());
+    for (int times = 0; times < 2; ++times) EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.sign_ins(), QStringList{PracticeSite::EMAIL});
 }
 
