@@ -2,6 +2,8 @@
 
 #include "automation/run_context.h"
 
+#include <cmath>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -13,14 +15,28 @@ constexpr auto NOTE_REQUESTS = R"(
         const isPicture = part => part instanceof Blob && part.type.startsWith('image/');
         const isFile = body => isPicture(body) || (body?.byteLength ?? body?.size) > 100000 ||
                                (body instanceof FormData && [...body.values()].some(isPicture));
+        const textsIn = body => {
+            if (body instanceof FormData) return [...body.values()];
+            if (typeof body !== 'string' && !(body instanceof URLSearchParams)) return [];
+            return [String(body), ...new URLSearchParams(body).values()];
+        };
+        // Pages also send notes about their visitors. What holds a title of the form is no such note.
+        const carriesTitle = body => {
+            const fields = [...document.querySelectorAll('[formcontrolname="title"]')];
+            const titles = fields.map(field => field.value?.trim()).filter(Boolean);
+            const written = titles.flatMap(title => [title, JSON.stringify(title).slice(1, -1)]);
+            return textsIn(body).some(text => written.some(title => String(text).includes(title)));
+        };
+        // Computers set their other clock, and a page's own one begins with it.
+        const now = () => performance.timeOrigin + performance.now();
         const note = (method, address, body) => {
             const request = { method: String(method).toUpperCase(), address: new URL(address, document.baseURI).href,
-                              file: isFile(body), status: null, time: Date.now() };
+                              file: isFile(body), title: carriesTitle(body), status: null, time: now() };
             window.sentRequests.push(request);
             return (status, source, type) => {
                 // One that was led to a page for people, such as the sign-in, has changed nothing.
                 const isLedAway = source !== request.address && /^text\/html/i.test(type);
-                Object.assign(request, { status: isLedAway ? 401 : status, time: Date.now() });
+                Object.assign(request, { status: isLedAway ? 401 : status, time: now() });
             };
         };
         const { fetch } = window;
@@ -55,7 +71,7 @@ constexpr auto READ_REQUESTS = R"(
     const fromLeftPage = () => (JSON.parse(sessionStorage.getItem('sentRequests')) ?? [])
         .map(request => ({ ...request, status: request.status ?? 0 }));
     const requests = window.sentRequests ?? fromLeftPage();
-    return requests.slice(arguments[0]).map(request => ({ ...request, age: Date.now() - request.time }));
+    return requests.slice(arguments[0]).map(request => ({ ...request, age: performance.timeOrigin + performance.now() - request.time }));
 )";
 
 /// The browser's own list names them all, but not what was sent. Of a page that has been left nobody knows.
@@ -77,8 +93,9 @@ QList<PageRequest> RequestWatch::requests() const {
         requests.append({.method = json::to_text(note.at("method")),
                          .address = json::to_text(note.at("address")),
                          .sends_file = note.at("file").get<bool>(),
+                         .carries_title = note.at("title").get<bool>(),
                          .status = status.is_number() ? std::optional(status.get<int>()) : std::nullopt,
-                         .age = std::chrono::milliseconds(note.at("age").get<qint64>())});
+                         .age = std::chrono::milliseconds(std::llround(note.at("age").get<double>()))});
     }
     return requests;
 }

@@ -13,6 +13,7 @@ struct PageRequest {
     QString method = QStringLiteral("GET");
     QString address;
     bool sends_file = false;
+    bool carries_title = false;     ///< one that stands in the listing form
     std::optional<int> status;      ///< none: no answer yet; 0: there was none
     std::chrono::milliseconds age;  ///< since it was sent, or answered
 };

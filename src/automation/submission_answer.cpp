@@ -1,6 +1,6 @@
 #include "automation/submission_answer.h"
 
-#include <QUrl>
+#include "foundation/endpoints.h"
 
 #include <algorithm>
 
@@ -22,11 +22,13 @@ bool is_same_request(const PageRequest& left, const PageRequest& right) {
 
 }  // namespace
 
-SubmissionAnswer::SubmissionAnswer(const QList<PageRequest>& requests, const QString& host) {
+SubmissionAnswer::SubmissionAnswer(const QList<PageRequest>& requests) {
     QList<PageRequest> submissions = requests;
-    submissions.removeIf([&host](const PageRequest& request) {
-        return request.method == u"GET" || QUrl(request.address).authority() != host;
+    submissions.removeIf([](const PageRequest& request) {
+        return request.method == u"GET" || !endpoints::is_marketplace(request.address);
     });
+    if (std::ranges::any_of(submissions, &PageRequest::carries_title))
+        submissions.removeIf([](const PageRequest& request) { return !request.carries_title; });
     for (auto request = submissions.cbegin(); request != submissions.cend(); ++request) {
         latest_age_ = std::min(latest_age_, request->age);
         has_accepted_any_ |= kind_of(*request) == Accepted;

@@ -15,9 +15,9 @@ public:
         Awaited
     };
 
-    /// Only requests to `host` that change something count. One that was refused and then accepted, when the page
-    /// repeated it, was accepted.
-    SubmissionAnswer(const QList<PageRequest>& requests, const QString& host);
+    /// Only requests to the marketplace that change something count; where some carry the listing's title, only those.
+    /// One that was refused and then accepted, when the page repeated it, was accepted.
+    explicit SubmissionAnswer(const QList<PageRequest>& requests);
 
     Kind kind() const { return kind_; }
     bool is_failure() const { return kind_ == Refused || kind_ == Lost || kind_ == ServerError; }

@@ -16,7 +16,16 @@ PageRequest request(const char* path, int status, std::chrono::milliseconds age 
             .age = age};
 }
 
-SubmissionAnswer answer(const QList<PageRequest>& requests) { return {requests, u"shop.example"_s}; }
+SubmissionAnswer answer(const QList<PageRequest>& requests) {
+    qputenv("VANTRELLE_MARKETPLACE_HOST", "shop.example");
+    return SubmissionAnswer(requests);
+}
+
+PageRequest save(int status) {
+    PageRequest save = request("/all", status);
+    save.carries_title = true;
+    return save;
+}
 
 }  // namespace
 
@@ -36,6 +45,10 @@ TEST(SubmissionAnswer, IsTheOneThatWeighsMost) {
         {"repeated, still open", {request("/save", 500), request("/save", OPEN)}, SubmissionAnswer::Awaited},
         {"refused and lost", {request("/log", 400), request("/save", 0)}, SubmissionAnswer::Lost},
         {"server error", {request("/log", 400), request("/save", 502)}, SubmissionAnswer::ServerError},
+        {"notes beside the listing",
+         {request("/log", 503), save(200), request("/all", OPEN)},
+         SubmissionAnswer::Accepted},
+        {"a note to the same address is no second try", {save(409), request("/all", 200)}, SubmissionAnswer::Refused},
     };
     for (const auto& test : cases) EXPECT_EQ(answer(test.requests).kind(), test.kind) << test.name;
 

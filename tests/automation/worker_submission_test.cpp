@@ -50,6 +50,23 @@ TEST_F(WorkerSubmission, OfAnEditIsProvenByTheAnswers) {
         expect(test);
 }
 
+TEST_F(WorkerSubmission, IsToldFromWhatThePageSendsBeside) {
+    job_.edit_url = site_.add_design({});
+    job_.settings.skip_listing_on_edit = false;
+    switches_.note_pause = 300ms;
+    switches_.one_address = true;
+    switches_.other_host = true;
+    expect(Case{"among notes without an end", 200, {}});
+    expect({"refused, when the notes are not", 409, {}, FailureKind::Failed});
+    EXPECT_EQ(site_.designs().first().saves, 1);
+
+    switches_.note_pause = 0ms;
+    switches_.save_status = 200;
+    site_.set(switches_);
+    EXPECT_EQ(run(script_at(u"Saving Draft..."_s, "Date.now = () => -1000 * performance.now();")).error, QString())
+        << "the computer's clock was set back";
+}
+
 TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
     job_.edit_url = site_.add_design({});
     job_.settings.default_timeout_sec = 5;

@@ -4,7 +4,6 @@
 #include "automation/steps/sign_in.h"
 #include "automation/submission_answer.h"
 #include "foundation/console.h"
-#include "foundation/endpoints.h"
 #include "webdriver/error.h"
 
 #include <algorithm>
@@ -94,7 +93,7 @@ void Submitter::wait_for_arrival(const RequestWatch& requests, const QString& na
                                  std::optional<std::chrono::seconds> quiet_time) {
     const int limit = std::max(run_.job.settings.default_timeout_sec, run_.job.settings.upload_timeout_sec);
     const auto has_arrived = [&] {
-        const SubmissionAnswer answer(requests.requests(), endpoints::base_host());
+        const SubmissionAnswer answer(requests.requests());
         if (is_shown(answer)) return true;
         // Beside what creates a new design, a page may send much that matters to nobody.
         if (quiet_time || !answer.has_accepted_any()) give_up_if_failed(answer);
