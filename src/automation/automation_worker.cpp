@@ -151,7 +151,11 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     } catch (const OperationCancelledError& error) {
         return explain_cancellation(run, error.reason(), submission.failure);
     }
-    return fail_submission(run, submission.failure);
+    page.explain_failure();
+    Failure failure = fail_submission(run, submission.failure);
+    if (const QString said = page.latest_message(); !said.isEmpty())
+        failure.message += u"\nThe marketplace says: "_s + said;
+    return failure;
 }
 
 /// A store that can't be written keeps no design from the marketplace, so the wait has an end.

@@ -67,6 +67,17 @@ TEST_F(WorkerSubmission, IsToldFromWhatThePageSendsBeside) {
         << "the computer's clock was set back";
 }
 
+TEST_F(WorkerSubmission, ThatIsRefusedSaysWhatTheMarketplaceSays) {
+    switches_.save_status = 409;
+    site_.set(switches_);
+    const Result result = run(script_at(u"Saving Draft..."_s, R"(
+        document.body.insertAdjacentHTML('beforeend', '<p role="alert">Our prices have changed.</p>');
+    )"));
+    EXPECT_EQ(result.error,
+              u"Automation ran, but the final submission failed. Please check the browser for errors.\n"
+              u"The marketplace says: We could not save your design. Try again later."_s);
+}
+
 TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
     job_.edit_url = site_.add_design({});
     job_.settings.default_timeout_sec = 5;

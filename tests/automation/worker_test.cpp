@@ -264,7 +264,7 @@ TEST_F(Worker, AnAddressFromBeforeTheSaveProvesNothing) {
         if (message == u"Using default saved products...")
             browser()->driver().execute_script(u"history.replaceState(null, '', '/designs/EARLY/edit')"_s);
     });
-    EXPECT_EQ(result.error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
+    EXPECT_TRUE(result.error.startsWith(u"Automation ran, but the final submission failed."_s));
 }
 
 TEST_F(Worker, AButtonThatStaysCoveredSubmitsNothing) {

@@ -3,9 +3,11 @@
 #include "automation/browser_account.h"
 #include "automation/run_context.h"
 #include "automation/steps/open_design.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/sign_in.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
+#include "foundation/text.h"
 #include "webdriver/error.h"
 
 #include <QUrl>
@@ -84,11 +86,14 @@ void DesignPage::open() {
     }
     requests_.emplace(run_);
     // What doesn't come from now on may have one reason for all.
-    run_.explain_timeouts([this] {
-        end_if_shut_out(run_);
-        require_same();
-        require_connection();
-    });
+    run_.explain_timeouts([this] { explain_failure(); });
+}
+
+void DesignPage::explain_failure() const {
+    if (is_let_go_) return;
+    end_if_shut_out(run_);
+    require_same();
+    if (requests_) require_connection();
 }
 
 DesignPage::~DesignPage() { run_.explain_timeouts({}); }
@@ -96,6 +101,15 @@ DesignPage::~DesignPage() { run_.explain_timeouts({}); }
 void DesignPage::let_go() {
     is_let_go_ = true;
     run_.explain_timeouts({});
+    earlier_messages_ = page_messages(run_);
+}
+
+QString DesignPage::latest_message() const {
+    constexpr int LONGEST_MESSAGE = 200;
+    QStringList messages = page_messages(run_);
+    messages.removeIf([this](const QString& message) { return earlier_messages_.contains(message); });
+    messages.removeDuplicates();
+    return text::first(messages.join(u' '), LONGEST_MESSAGE);
 }
 
 void DesignPage::keep() {

@@ -28,9 +28,15 @@ public:
     /// Throws RunFailedError when the page is not what it must be.
     void check() const;
 
+    /// To be called when something has failed: throws RunFailedError when the page or the connection is the reason.
+    void explain_failure() const;
+
     /// To be called before the last click: the page may be left then.
     void let_go();
     bool is_let_go() const { return is_let_go_; }
+
+    /// What the page has told people since then, in one line; empty when it was nothing.
+    QString latest_message() const;
 
 private:
     void require_same() const;
@@ -41,6 +47,7 @@ private:
     std::optional<RequestWatch> requests_;
     std::optional<UploadWatch> artwork_;
     bool is_let_go_ = false;
+    QStringList earlier_messages_;  ///< that had nothing to do with the last click
 };
 
 /// Opens the card's design and lets `enter` do the rest. When the page fails before the last click, the listing begins
@@ -53,7 +60,12 @@ auto on_design_page(RunContext& run, const Enter& enter) {
         DesignPage page(run);
         try {
             page.open();
-            return enter(page);
+            try {
+                return enter(page);
+            } catch (const webdriver::WebDriverError&) {
+                page.explain_failure();
+                throw;
+            }
         } catch (const PageFailedError& failure) {
             if (page.is_let_go() || repetitions == MOST_REPETITIONS) throw;
             warnings.drop();

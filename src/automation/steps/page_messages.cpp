@@ -1,0 +1,25 @@
+#include "automation/steps/page_messages.h"
+
+#include "automation/run_context.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Pages mark such messages for screen readers, which read them out.
+constexpr auto READ_MESSAGES = R"(
+    const parts = document.querySelectorAll('[role="alert"], [role="status"], [aria-live="polite"], [aria-live="assertive"]');
+    const isShown = part => part.getClientRects().length > 0;
+    return [...parts].filter(isShown).map(part => part.innerText.replace(/\s+/g, ' ').trim()).filter(Boolean);
+)";
+
+}  // namespace
+
+QStringList steps::page_messages(RunContext& run) {
+    QStringList messages;
+    run.attempt_quietly(u"Could not read the page's messages"_s, [&] {
+        for (const Json& message : run.browser().read_with_script(QString::fromLatin1(READ_MESSAGES)))
+            messages.append(json::to_text(message));
+    });
+    return messages;
+}
