@@ -101,8 +101,8 @@ constexpr char16_t INPUTS[] =
     uR"(
 QComboBox { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;
             padding: 8px 12px; font-family: "@PRIMARY_FONT"; font-size: 10pt; combobox-popup: 0; }
-QComboBox:hover, QSpinBox:hover, QLineEdit:hover { border: 1px solid @PRIMARY_LIGHT; }
-QComboBox:focus, QSpinBox:focus, QLineEdit:focus { border: 1px solid @PRIMARY_COLOR; }
+QComboBox:hover, QAbstractSpinBox:hover, QLineEdit:hover { border: 1px solid @PRIMARY_LIGHT; }
+QComboBox:focus, QAbstractSpinBox:focus, QLineEdit:focus { border: 1px solid @PRIMARY_COLOR; }
 QComboBox::drop-down { border: none; width: 20px; }
 QComboBox::down-arrow { width: 10px; height: 5px;
                         background: qconicalgradient(cx: 0.5, cy: 1, angle: 0, stop: 0.17 transparent,

@@ -81,6 +81,10 @@ void name_damaged_files(MainWindow& window) {
     QStringList names;
     for (const QString& path : files::found_damaged()) names.append(QFileInfo(path).fileName());
     if (names.isEmpty()) return;
+    const QString templates = window.parts().templates.damaged_file();
+    if (!templates.isEmpty())
+        names.append(u"\nThe list of templates is empty now. The old one is kept as "_s +
+                     QFileInfo(templates).fileName());
     InfoDialog::show_message(
         &window, u"Damaged Files"_s,
         u"Some of your files could not be read. Nothing is lost: before such a file is written anew, the "

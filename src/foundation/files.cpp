@@ -143,8 +143,15 @@ bool UserFile::remove() {
     return !QFile::exists(path_) || files::patiently([this] { return QFile::remove(path_); });
 }
 
+QString UserFile::copy_aside() {
+    const QString copy = files::damaged_name(path_);
+    if (!QFile::copy(path_, copy)) return {};
+    damaged_ = unread_ = false;
+    return copy;
+}
+
 bool UserFile::set_aside(QString* reason) {
-    if (QFile::exists(path_) && !QFile::copy(path_, files::damaged_name(path_))) {
+    if (QFile::exists(path_) && copy_aside().isEmpty()) {
         log_warning(u"%1 is damaged and could not be copied, so nothing is saved over it"_s.arg(path_));
         if (reason) *reason = u"the file is damaged and could not be copied, so nothing is saved over it"_s;
         return false;

@@ -79,6 +79,9 @@ public:
     bool write(const QByteArray& bytes, QString* reason = nullptr);
     bool remove();  ///< a damaged file is first kept aside, as before a save
 
+    /// Keeps a copy of a damaged file at once, and gives its path. Empty: that did not work yet.
+    QString copy_aside();
+
 private:
     std::nullopt_t fail_to_read(const QString& reason);
     bool set_aside(QString* reason = nullptr);

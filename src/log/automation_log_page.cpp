@@ -156,7 +156,7 @@ QWidget* AutomationLogPage::create_session_row() {
     session_selector_ = new QComboBox;
     session_selector_->setObjectName(u"SessionSelector"_s);
     session_selector_->setAccessibleName(u"Review Session"_s);
-    ignore_wheel_without_focus(session_selector_);
+    ignore_wheel(session_selector_);
     connect(session_selector_, &QComboBox::currentIndexChanged, this, &AutomationLogPage::session_changed);
     QPushButton* const delete_all =
         action_button(u"fa5s.dumpster-fire"_s, u"Delete ALL Log Files"_s, AppConfig::DANGER_COLOR);

@@ -42,7 +42,7 @@ QWidget* GeminiBlock::create_model_row() {
     model_combo_->setCursor(Qt::PointingHandCursor);
     model_combo_->setItemDelegate(
         new QStyledItemDelegate(model_combo_));  // takes the rows' height from the style sheet
-    ignore_wheel_without_focus(model_combo_);
+    ignore_wheel(model_combo_);
     connect(model_combo_, &QComboBox::currentTextChanged, this, &GeminiBlock::on_model_selection_changed);
 
     auto* const widget = new QWidget;

@@ -3,7 +3,7 @@
 #include "catalog/price.h"
 #include "catalog/product_data.h"
 #include "widgets/button.h"
-#include "widgets/price_spin_box.h"
+#include "widgets/number_box.h"
 #include "widgets/price_stepper.h"
 #include "widgets/row_layout.h"
 
@@ -65,12 +65,12 @@ QWidget* ProductPriceCard::create_price_row(const CatalogProduct& product, Price
 
 QWidget* ProductPriceCard::create_price_box(const CatalogProduct& product, PriceType type, const QString& market_code) {
     const Market market = ProductData::ALL_MARKETS().value(market_code);
-    auto* const input = new PriceSpinBox(price::HIGHEST_IN_CATALOGUE);
     const QString kind = type == PriceType::default_ ? u"default"_s : u"minimum"_s;
-    input->setAccessibleName(u"%1, %2 price in %3"_s.arg(product.title, kind, market.country));
+    auto* const input =
+        new PriceBox(price::HIGHEST_IN_CATALOGUE, u"%1, %2 price in %3"_s.arg(product.title, kind, market.country));
     input->setToolTip(market.country);
     input->setFixedWidth(85);
-    connect(input, &PriceSpinBox::valueChanged, this, [this, type, market_code](double price) {
+    connect(input, &PriceBox::valueChanged, this, [this, type, market_code](double price) {
         prices_.set(product_id_, type, market_code, price);
         emit changed();
     });

@@ -4,10 +4,10 @@
 
 #include <QFrame>
 
-class PriceSpinBox;
+class PriceBox;
 class PriceStepper;
 
-/// What one product costs by default, and at least, in each market. A price counts while it is typed.
+/// What one product costs by default, and at least, in each market.
 class ProductPriceCard : public QFrame {
     Q_OBJECT
 
@@ -25,7 +25,7 @@ private:
     struct Box {
         PriceType type;
         QString market;
-        PriceSpinBox* input;
+        PriceBox* input;
     };
 
     QLayout* create_header(const QString& title);

@@ -150,7 +150,8 @@ void SettingsPage::load_settings() {
 }
 
 /// Every change is written at once. One that could not be, such as that listings are kept, has its last chance here.
-QStringList SettingsPage::save(Ending /*ending*/) {
+QStringList SettingsPage::save(Ending ending) {
+    finish_typing(ending);
     QStringList unsaved;
     if (!write_settings(settings_)) unsaved.append(u"Your latest changes to the settings could not be saved."_s);
     if (!program_.backup.catalog.prices.save()) unsaved.append(u"Your latest default prices could not be saved."_s);

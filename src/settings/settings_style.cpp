@@ -67,9 +67,9 @@ constexpr char16_t PRICES_AND_COLORS[] =
 
 #PriceInputContainer { background-color: @DARK_ONE; border: 1px solid @DARK_THREE; border-radius: 6px; }
 #PriceInputContainer:hover { border-color: @PRIMARY_LIGHT; }
-QDoubleSpinBox { background-color: transparent; border: 1px solid transparent; border-radius: 6px; padding: 4px;
-                 font-size: 10pt; font-weight: 500; color: @TEXT_COLOR; }
-QDoubleSpinBox:hover, QDoubleSpinBox:focus { border-color: @PRIMARY_LIGHT; }
+PriceBox { background-color: transparent; border: 1px solid transparent; border-radius: 6px; padding: 4px;
+           font-size: 10pt; font-weight: 500; color: @TEXT_COLOR; }
+PriceBox:hover, PriceBox:focus { border-color: @PRIMARY_LIGHT; }
 #PriceAdjustInput { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;
                     padding: 6px; font-size: 11pt; font-weight: bold; }
 #PriceAdjustInput:focus { border: 2px solid @PRIMARY_COLOR; }

@@ -32,7 +32,7 @@ SpeedBlock::SpeedBlock(QSettings& settings)
     slider_->setPageStep(1);
     slider_->setValue(to_tenths(AUTOMATION_SPEED.default_value));
     slider_->setCursor(Qt::PointingHandCursor);
-    ignore_wheel_without_focus(slider_);
+    ignore_wheel(slider_);
     connect(slider_, &QSlider::valueChanged, this, &SpeedBlock::on_automation_speed_changed);
     value_label_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     update_automation_speed_label(AUTOMATION_SPEED.default_value);

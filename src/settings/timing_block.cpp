@@ -1,12 +1,11 @@
 #include "settings/timing_block.h"
 
 #include "automation/automation_settings.h"
-#include "widgets/wheel.h"
+#include "widgets/number_box.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QSignalBlocker>
-#include <QSpinBox>
 
 using namespace Qt::StringLiterals;
 
@@ -36,18 +35,13 @@ QList<TimingBlock::Timing> timings() {
 TimingBlock::TimingBlock(QSettings& settings, const Timing& timing)
     : SettingsBlock(settings, {timing.icon, timing.title}, QSize(500, 0), 8),
       setting_(timing.setting),
-      box_(new QSpinBox) {
+      box_(new NumberBox(timing.minimum, timing.maximum, 0, timing.title)) {
     add_description(timing.description);
 
     box_->setObjectName(u"ScaleInput"_s);
-    box_->setAccessibleName(timing.title);
-    box_->setRange(timing.minimum, timing.maximum);
     box_->setValue(setting_.default_value);
-    box_->setAlignment(Qt::AlignCenter);
-    box_->setButtonSymbols(QAbstractSpinBox::NoButtons);
     box_->setFixedWidth(80);
-    ignore_wheel_without_focus(box_);
-    connect(box_, &QSpinBox::valueChanged, this, &TimingBlock::changed);
+    connect(box_, &NumberBox::valueChanged, this, &TimingBlock::changed);
 
     auto* const row = new QHBoxLayout;
     row->setSpacing(12);
@@ -62,7 +56,7 @@ void TimingBlock::load() {
     box_->setValue(setting_.read(settings_));
 }
 
-void TimingBlock::store() { setting_.write(settings_, box_->value()); }
+void TimingBlock::store() { setting_.write(settings_, box_->whole_value()); }
 
 QList<SettingsBlock*> create_timing_blocks(QSettings& settings) {
     QList<TimingBlock*> blocks;

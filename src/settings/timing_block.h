@@ -3,7 +3,7 @@
 #include "foundation/settings.h"
 #include "settings/settings_block.h"
 
-class QSpinBox;
+class NumberBox;
 
 /// One of the automation's timings.
 class TimingBlock : public SettingsBlock {
@@ -29,7 +29,7 @@ signals:
 
 private:
     Setting<int> setting_;
-    QSpinBox* box_;
+    NumberBox* box_;
 };
 
 /// All seven, top to bottom. A change of one stores them all.

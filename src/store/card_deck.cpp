@@ -29,6 +29,10 @@ QList<Card*> CardDeck::selected_cards() const {
     return selected;
 }
 
+qsizetype CardDeck::count_with_template(const QString& template_id) const {
+    return std::ranges::count(cards_, template_id, &Card::template_choice);
+}
+
 // --- Coming ----------------------------------------------------------------------------------------------------------
 
 QString CardDeck::unused_id() {

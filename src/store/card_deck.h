@@ -25,6 +25,7 @@ public:
 
     const QList<Card*>& cards() const { return cards_; }
     QList<Card*> selected_cards() const;
+    qsizetype count_with_template(const QString& template_id) const;
     bool has_card(const QString& id) const { return ids_.contains(id); }
 
     /// New cards, hundreds in one go: one transaction, one change of the list. -1: at the end.

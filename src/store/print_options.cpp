@@ -29,8 +29,7 @@ PrintOptions PrintOptions::from_json(const Json& options) {
     read(options, "horizontal", read_options.horizontal);
     read(options, "vertical", read_options.vertical);
     read(options, "fill", read_options.fill);
-    const int scale = option_values::whole_number(options.value("scale", Json())).value_or(0);
-    read_options.scale = scale >= 0 && scale <= 100 ? scale : 0;
+    read_options.scale = std::clamp(option_values::whole_number(options.value("scale", Json())).value_or(0), 0, 100);
     read(options, "print_on_back", read_options.print_on_back);
     read(options, "use_back_image", read_options.use_back_image);
     read(options, "duplicate_design", read_options.duplicate_design);

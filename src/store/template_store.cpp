@@ -69,6 +69,7 @@ void TemplateStore::take_over_file() {
         file_.mark_damaged(reason);  // again at each look, which forgets it
         if (is_known) return;
         log_error(u"Could not load "_s + file_.path(), reason);
+        if (templates_->empty()) damaged_file_ = file_.copy_aside();
         emit file_damaged();
         return;
     }

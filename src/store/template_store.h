@@ -21,6 +21,9 @@ public:
     const SharedTemplates& templates() const { return templates_; }  ///< as they are now
     const SharedTemplateList& list() const { return list_; }         ///< as they were at the last refresh()
 
+    /// Where the file went that was damaged when the program started; empty: it was not.
+    const QString& damaged_file() const { return damaged_file_; }
+
     /// To be called at each visit of the page that shows the list: takes over what changed in the file, and makes the
     /// list anew if anything changed. Typing a template's name would otherwise refresh thousands of cards at each key.
     void refresh();
@@ -52,6 +55,7 @@ private:
     void tell_failure(const QString& reason);
 
     UserFile file_;
+    QString damaged_file_;
     std::optional<QByteArray> file_bytes_;  ///< as last read or written
     SharedTemplates templates_;
     SharedTemplates filed_;  ///< as last read or written

@@ -3,7 +3,6 @@
 #include "catalog/product_data.h"
 #include "widgets/button.h"
 #include "widgets/number_box.h"
-#include "widgets/price_spin_box.h"
 #include "widgets/price_stepper.h"
 #include "widgets/row_layout.h"
 
@@ -42,10 +41,10 @@ QWidget* PricesSection::create_market_group(const QString& market_code, const Ma
     code->setObjectName(u"MarketCode"_s);
     auto* const symbol = new QLabel(market.symbol);
     symbol->setObjectName(u"CurrencySymbol"_s);
-    auto* const price = new PriceSpinBox(ProductEditing::HIGHEST_PRICE);
-    set_up_number_box(*price, u"PriceInput"_s, u"Price in "_s + market.country);
+    auto* const price = new PriceBox(ProductEditing::HIGHEST_PRICE, u"Price in "_s + market.country);
+    price->setObjectName(u"PriceInput"_s);
     price->setToolTip(market.country);
-    connect(price, &PriceSpinBox::valueChanged, this,
+    connect(price, &PriceBox::valueChanged, this,
             [this, market_code](double value) { edit([&] { product_.set_price(market_code, value); }); });
     prices_.set(market_code, price);
 

@@ -4,7 +4,7 @@
 
 #include "catalog/market.h"
 
-class PriceSpinBox;
+class PriceBox;
 
 /// What a product costs in each market, in its own currency.
 class PricesSection : public ProductSection {
@@ -16,5 +16,5 @@ public:
 private:
     QWidget* create_market_group(const QString& market_code, const Market& market);
 
-    OrderedMap<PriceSpinBox*> prices_;
+    OrderedMap<PriceBox*> prices_;
 };

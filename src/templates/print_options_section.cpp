@@ -5,10 +5,8 @@
 #include "widgets/row_layout.h"
 
 #include <QCheckBox>
-#include <QDoubleSpinBox>
 #include <QLabel>
 #include <QSignalBlocker>
-#include <QSpinBox>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
@@ -58,7 +56,7 @@ void PrintOptionsSection::add_placement(RowLayout& row) {
     add_box(row, u"Horizontal"_s, &PrintOptions::horizontal);
     add_box(row, u"Vertical"_s, &PrintOptions::vertical);
     add_box(row, u"Fill"_s, &PrintOptions::fill);
-    QSpinBox* const scale = add_percent(row, {u"Scale:"_s, u"Scale"_s, 0}, &PrintOptions::scale);
+    NumberBox* const scale = add_percent(row, {u"Scale:"_s, u"Scale"_s, 0}, &PrintOptions::scale);
     scale->setSpecialValueText(u" "_s);  // nothing is scaled
 }
 
@@ -98,26 +96,24 @@ QCheckBox* PrintOptionsSection::add_design_box(RowLayout& row, const QString& te
     return add_box(row, text, kind, [this, kind](bool is_on) { product_.set_design(kind, is_on); });
 }
 
-QSpinBox* PrintOptionsSection::add_percent(RowLayout& row, const Percent& percent, int PrintOptions::*option) {
-    auto* const box = new QSpinBox;
-    set_up_number_box(*box, u"ScaleInput"_s, percent.accessible_name);
-    box->setRange(percent.lowest, 100);
+NumberBox* PrintOptionsSection::add_percent(RowLayout& row, const Percent& percent, int PrintOptions::*option) {
+    auto* const box = new NumberBox(percent.lowest, 100, 0, percent.accessible_name);
+    box->setObjectName(u"ScaleInput"_s);
     box->setSuffix(u"%"_s);
     box->setFixedWidth(80);
-    connect(box, &QSpinBox::valueChanged, this,
-            [this, option](int value) { edit([&] { product_.print_options.*option = value; }); });
+    connect(box, &NumberBox::valueChanged, this,
+            [this, option, box] { edit([&] { product_.print_options.*option = box->whole_value(); }); });
     percents_.append({box, option});
     add_labelled(row, percent.label, box);
     return box;
 }
 
 void PrintOptionsSection::add_gap(RowLayout& row, const QString& label, double PrintOptions::*option) {
-    auto* const box = new QDoubleSpinBox;
-    set_up_number_box(*box, u"ScaleInput"_s, label.chopped(1));
-    box->setRange(0, 1);
+    auto* const box = new NumberBox(0, 1, 2, label.chopped(1));
+    box->setObjectName(u"ScaleInput"_s);
     box->setSingleStep(0.05);
     box->setFixedWidth(90);
-    connect(box, &QDoubleSpinBox::valueChanged, this,
+    connect(box, &NumberBox::valueChanged, this,
             [this, option](double value) { edit([&] { product_.print_options.*option = value; }); });
     gaps_.append({box, option});
     of_pattern_.append(box);
@@ -127,8 +123,8 @@ void PrintOptionsSection::add_gap(RowLayout& row, const QString& label, double P
 void PrintOptionsSection::load() {
     const PrintOptions& options = product_.print_options;
     show_all(boxes_, options, [](QCheckBox& box, bool is_on) { box.setChecked(is_on); });
-    show_all(percents_, options, [](QSpinBox& box, int percent) { box.setValue(percent); });
-    show_all(gaps_, options, [](QDoubleSpinBox& box, double gap) { box.setValue(gap); });
+    show_all(percents_, options, [](NumberBox& box, int percent) { box.setValue(percent); });
+    show_all(gaps_, options, [](NumberBox& box, double gap) { box.setValue(gap); });
     for (QWidget* const control : of_back_) set_enabled(*control, options.print_on_back);
     for (QWidget* const control : of_sides_) set_enabled(*control, options.duplicate_design || options.dual_design);
     for (QWidget* const control : of_pattern_) set_enabled(*control, options.pattern_enabled);

@@ -2,8 +2,7 @@
 
 #include "templates/product_section.h"
 
-class QDoubleSpinBox;
-class QSpinBox;
+class NumberBox;
 class RowLayout;
 
 /// How the artwork is placed on a product. Which options there are, the catalogue says.
@@ -29,14 +28,14 @@ private:
     QCheckBox* add_design_box(RowLayout& row, const QString& text, bool PrintOptions::*kind);
     QCheckBox* add_box(RowLayout& row, const QString& text, bool PrintOptions::*option,
                        const std::function<void(bool)>& choose);
-    QSpinBox* add_percent(RowLayout& row, const Percent& percent, int PrintOptions::*option);
+    NumberBox* add_percent(RowLayout& row, const Percent& percent, int PrintOptions::*option);
     void add_gap(RowLayout& row, const QString& label, double PrintOptions::*option);
 
     template <typename Control, typename Value>
     using Bound = QList<std::pair<Control*, Value PrintOptions::*>>;
     Bound<QCheckBox, bool> boxes_;
-    Bound<QSpinBox, int> percents_;
-    Bound<QDoubleSpinBox, double> gaps_;
+    Bound<NumberBox, int> percents_;
+    Bound<NumberBox, double> gaps_;
 
     QList<QWidget*> of_back_;     ///< what only counts with a print on the back
     QList<QWidget*> of_sides_;    ///< with a design on each side

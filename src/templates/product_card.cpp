@@ -9,6 +9,7 @@
 #include "templates/print_options_section.h"
 #include "templates/sliding_panel.h"
 #include "widgets/button.h"
+#include "widgets/double_click.h"
 
 #include <QCheckBox>
 #include <QEvent>
@@ -50,6 +51,8 @@ QWidget* ProductCard::create_header() {
                                  .look = u"ProductTitleButton"_s,
                                  .tooltip = HINT});
     title_button_->setMinimumWidth(1);  // a small window cuts a long title
+    title_button_->setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Expanding);
+    take_double_click_as_one(title_button_);
     title_button_->installEventFilter(this);
     connect(title_button_, &QPushButton::clicked, this, &ProductCard::toggle);
 
@@ -57,7 +60,7 @@ QWidget* ProductCard::create_header() {
     header->setObjectName(u"ProductCardHeader"_s);
     header->setFixedHeight(70);
     auto* const row = new QHBoxLayout(header);
-    row->setContentsMargins(15, 12, 15, 12);
+    row->setContentsMargins(15, 0, 15, 0);
     row->addWidget(all_markets_);
     row->addWidget(title_button_, 1);
     return header;
@@ -134,13 +137,17 @@ void ProductCard::load_sections() {
 
 bool ProductCard::is_open() const { return panel_->is_open(); }
 
-void ProductCard::toggle() {
-    const bool opens = !is_open();
+void ProductCard::set_open(bool opens) {
+    if (opens == is_open()) return;
     title_button_->setIcon(
         get_cached_icon(opens ? u"fa5s.chevron-down"_s : u"fa5s.chevron-right"_s, AppConfig::TEXT_COLOR));
     if (!opens) return panel_->close();
     prepare();
     load_sections();
     panel_->open();
-    emit opening();
+}
+
+void ProductCard::toggle() {
+    set_open(!is_open());
+    if (is_open()) emit opening();
 }

@@ -25,10 +25,10 @@ public:
     bool prepare();
 
     bool is_open() const;
-    void toggle();
+    void set_open(bool is_open);
 
 signals:
-    void opening();
+    void opening();  ///< by a click on this very card
     void edited();
 
 protected:
@@ -37,6 +37,7 @@ protected:
 private:
     QWidget* create_header();
     void show_title();
+    void toggle();
     void put_into_tab_order(const QWidget& content);
     void load_header();
     void load_sections();

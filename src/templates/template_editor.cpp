@@ -6,8 +6,10 @@
 #include "widgets/shadowed_column.h"
 
 #include <QAbstractSpinBox>
+#include <QEvent>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QVBoxLayout>
 
 #include <algorithm>
@@ -18,6 +20,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int ROOMY_WIDTH = 600;
+constexpr int MARGIN = 25;   // between cards
+constexpr auto GROWTH = 1s;  // a card that has not grown for so long is open
 
 }  // namespace
 
@@ -31,13 +35,14 @@ TemplateEditor::TemplateEditor(const UserCatalog& catalog)
 
     auto* const content = new ShadowedColumn;
     column_ = new QVBoxLayout(content);
-    column_->setSpacing(25);
+    column_->setSpacing(MARGIN);
     column_->addWidget(name_section_);
     connect_name_section();
     for (ProductEditing& product : editing_.products) add_product_card(product);
     column_->addStretch();
     setWidget(content);
     connect(&preparation_, &QTimer::timeout, this, &TemplateEditor::prepare_next_card);
+    growth_.setSingleShot(true);
 }
 
 void TemplateEditor::connect_name_section() {
@@ -56,9 +61,8 @@ void TemplateEditor::connect_name_section() {
 void TemplateEditor::add_product_card(ProductEditing& product) {
     auto* const card = new ProductCard(product, catalog_.colors);
     connect(card, &ProductCard::edited, this, &TemplateEditor::edited);
-    // Once the card has its place
     connect(card, &ProductCard::opening, this,
-            [this, card] { QTimer::singleShot(0, card, [this, card] { ensureWidgetVisible(card, 0, 80); }); });
+            [this, card] { keep_in_view(card, [this, card] { show_card(*card); }); });
     column_->addWidget(card);
     product_cards_.append(card);
 }
@@ -92,9 +96,43 @@ void TemplateEditor::start_naming() {
     name_section_->template_name_input->setFocus();
 }
 
+// --- What is in view -------------------------------------------------------------------------------------------------
+
+void TemplateEditor::keep_in_view(QWidget* card, const std::function<void()>& look) {
+    look_ = look;
+    growth_.start(GROWTH);
+    card->installEventFilter(this);
+}
+
+bool TemplateEditor::eventFilter(QObject* watched, QEvent* event) {
+    const bool is_done = QScrollArea::eventFilter(watched, event);
+    const bool is_moved_card = event->type() == QEvent::Move && watched != widget();  // the column moves by scrolling
+    if (event->type() != QEvent::Resize && !is_moved_card) return is_done;
+    if (growth_.isActive()) {
+        look_();
+        growth_.start(GROWTH);
+    } else if (watched != widget()) {
+        watched->removeEventFilter(this);
+    }
+    return is_done;
+}
+
+/// As much of the card as there is room for, and its title always.
+void TemplateEditor::show_card(const ProductCard& card) {
+    QScrollBar& bar = *verticalScrollBar();
+    bar.setValue(std::max(bar.value(), card.geometry().bottom() + MARGIN - viewport()->height()));
+    bar.setValue(std::min(bar.value(), card.y() - MARGIN));
+}
+
+/// The product at the upper edge stays there, however much grows above it.
 void TemplateEditor::expand_all_products(bool are_open) {
-    for (ProductCard* const card : product_cards_)
-        if (card->is_open() != are_open) card->toggle();
+    const int top = verticalScrollBar()->value();
+    const auto first =
+        std::ranges::find_if(product_cards_, [top](const ProductCard* card) { return card->y() >= top; });
+    const int distance = first == product_cards_.end() ? 0 : (*first)->y() - top;
+    for (ProductCard* const card : product_cards_) card->set_open(are_open);
+    if (top > 0 && first != product_cards_.end())
+        keep_in_view(*first, [this, card = *first, distance] { verticalScrollBar()->setValue(card->y() - distance); });
 }
 
 void TemplateEditor::set_all_products_selection(bool are_chosen) {

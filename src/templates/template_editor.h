@@ -6,6 +6,8 @@
 #include <QScrollArea>
 #include <QTimer>
 
+#include <functional>
+
 class NameSection;
 class ProductCard;
 class QVBoxLayout;
@@ -27,6 +29,7 @@ signals:
     void edited();
 
 protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
@@ -34,6 +37,8 @@ private:
     void connect_name_section();
     void add_product_card(ProductEditing& product);
     void prepare_next_card();
+    void show_card(const ProductCard& card);
+    void keep_in_view(QWidget* card, const std::function<void()>& look);
     void expand_all_products(bool are_open);
     void set_all_products_selection(bool are_chosen);
     void load_products();
@@ -44,4 +49,7 @@ private:
     QList<ProductCard*> product_cards_;
     QVBoxLayout* column_ = nullptr;
     QTimer preparation_;  ///< runs while the user looks at the closed cards
+
+    std::function<void()> look_;  ///< brings into view what it should show, while cards grow or shrink
+    QTimer growth_;
 };

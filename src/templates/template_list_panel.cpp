@@ -11,7 +11,9 @@
 
 #include <QLabel>
 #include <QListWidget>
+#include <QPainter>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
@@ -30,6 +32,33 @@ void print_sample(const TemplateRecord& record) {
         QString::fromUtf8(json::dump_line(first.print_options.to_json(product ? *product : CatalogProduct()))));
 }
 
+/// Cuts a long name before its numbers of markets, which tell apart what is called alike.
+class TemplateDelegate : public WholeTextDelegate {
+public:
+    using WholeTextDelegate::WholeTextDelegate;
+
+    void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+        QStyleOptionViewItem item = option;
+        initStyleOption(&item, index);
+        const QStyle& style = *item.widget->style();
+        const int margin = style.pixelMetric(QStyle::PM_FocusFrameHMargin, nullptr, item.widget) + 1;
+        const int room = style.subElementRect(QStyle::SE_ItemViewItemText, &item, item.widget).width() - 2 * margin;
+        item.text = cut(item.text, item.font, room);
+        style.drawControl(QStyle::CE_ItemViewItem, &item, painter, item.widget);
+    }
+
+private:
+    static QString cut(const QString& label, QFont font, int room) {
+        static const QRegularExpression numbers(u" \\(\\d+\\)( \\[[^\\]]*\\])?$"_s);
+        font.setBold(true);  // as the chosen one is drawn
+        const QFontMetrics metrics(font);
+        if (metrics.horizontalAdvance(label) <= room) return label;
+        const QString end = numbers.match(label).captured();
+        return metrics.elidedText(label.chopped(end.size()), Qt::ElideRight, room - metrics.horizontalAdvance(end)) +
+               end;
+    }
+};
+
 }  // namespace
 
 TemplateListPanel::TemplateListPanel() : search_templates_input_(new SearchLineEdit), template_list_(new QListWidget) {
@@ -44,10 +73,11 @@ TemplateListPanel::TemplateListPanel() : search_templates_input_(new SearchLineE
 
     template_list_->setObjectName(u"TemplateList"_s);
     template_list_->setAccessibleName(u"My Templates"_s);
-    template_list_->setItemDelegate(new WholeTextDelegate(template_list_));
+    template_list_->setItemDelegate(new TemplateDelegate(template_list_));
     template_list_->setMinimumHeight(300);
     template_list_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(template_list_, &QListWidget::currentItemChanged, this, &TemplateListPanel::on_current_changed);
+    connect(template_list_, &QListWidget::itemSelectionChanged, this, &TemplateListPanel::keep_current_marked);
 
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(20, 20, 20, 20);
@@ -127,6 +157,12 @@ QString TemplateListPanel::current_id() const {
 QString TemplateListPanel::current_label() const {
     const auto* const item = template_list_->currentItem();
     return item ? item->text() : QString();
+}
+
+/// A click below the last template would unmark the one that stays in the editor.
+void TemplateListPanel::keep_current_marked() {
+    QListWidgetItem* const current = template_list_->currentItem();
+    if (current && template_list_->selectedItems().isEmpty()) current->setSelected(true);
 }
 
 void TemplateListPanel::on_current_changed() {

@@ -37,6 +37,7 @@ private:
     QHBoxLayout* create_buttons();
     QListWidgetItem* append(const QString& id, const TemplateRecord& record);
     void filter_templates(const QString& search_text);
+    void keep_current_marked();
     void on_current_changed();
 
     SearchLineEdit* search_templates_input_;

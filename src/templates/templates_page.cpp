@@ -2,6 +2,7 @@
 
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
+#include "store/card_deck.h"
 #include "store/template_editing.h"
 #include "templates/template_editor.h"
 #include "templates/template_list_panel.h"
@@ -46,10 +47,11 @@ QWidget* create_placeholder() {
 
 }  // namespace
 
-TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, QWidget* parent)
+TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, const CardDeck& deck, QWidget* parent)
     : Page(parent),
       templates_(templates),
       catalog_(catalog),
+      deck_(deck),
       list_panel_(new TemplateListPanel),
       editor_(new TemplateEditor(catalog)),
       editor_stack_(new QStackedWidget) {
@@ -126,8 +128,11 @@ void TemplatesPage::duplicate_template() {
 }
 
 void TemplatesPage::delete_template() {
-    const QString question = u"Are you sure you want to permanently delete '%1'?\nThis action cannot be undone."_s;
-    if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question.arg(list_panel_->current_label()))) return;
+    const qsizetype uses = deck_.count_with_template(current_template_id_);
+    QString question = u"Are you sure you want to permanently delete '%1'?\n"_s.arg(list_panel_->current_label());
+    if (uses == 1) question += u"One listing uses it and will need another template.\n"_s;
+    if (uses > 1) question += u"%1 listings use it and will need another template.\n"_s.arg(uses);
+    if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question + u"This action cannot be undone."_s)) return;
     templates_.remove(current_template_id_);
     list_panel_->remove_current();
 }
@@ -151,8 +156,8 @@ void TemplatesPage::tell_failed_save(const QString& reason) {
                               .icon_color = AppConfig::DANGER_COLOR});
 }
 
-QStringList TemplatesPage::save(Ending /*ending*/) {
-    editor_->finish_typing();
+QStringList TemplatesPage::save(Ending ending) {
+    finish_typing(ending);
     if (templates_.save()) return {};
     return {u"Your latest changes to the templates could not be saved."_s};
 }

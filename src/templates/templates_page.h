@@ -4,6 +4,7 @@
 #include "store/template_store.h"
 #include "widgets/page.h"
 
+class CardDeck;
 class QStackedWidget;
 class TemplateEditor;
 class TemplateListPanel;
@@ -13,7 +14,7 @@ class TemplatesPage : public Page {
     Q_OBJECT
 
 public:
-    TemplatesPage(TemplateStore& templates, UserCatalog& catalog, QWidget* parent = nullptr);
+    TemplatesPage(TemplateStore& templates, UserCatalog& catalog, const CardDeck& deck, QWidget* parent = nullptr);
 
     QStringList save(Ending ending) override;
 
@@ -34,6 +35,7 @@ private:
 
     TemplateStore& templates_;
     UserCatalog& catalog_;
+    const CardDeck& deck_;
     QString current_template_id_;  ///< of the one in the editor
     TemplateListPanel* list_panel_;
     TemplateEditor* editor_;

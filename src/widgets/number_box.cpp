@@ -1,33 +1,120 @@
 #include "widgets/number_box.h"
 
-#include "widgets/wheel.h"
+#include "catalog/price.h"
 
-#include <QAbstractSpinBox>
 #include <QApplication>
 #include <QFocusEvent>
+#include <QLineEdit>
 
-namespace {
+#include <algorithm>
 
-/// A dialog that opens by itself, because a listing failed, takes the focus in the middle of a number. The next listing
-/// must not go online with the half of it.
-class TypingGuard : public QObject {
-public:
-    using QObject::QObject;
+NumberBox::NumberBox(double lowest, double highest, int decimals, const QString& accessible_name) {
+    setDecimals(decimals);
+    setRange(lowest, highest);
+    setAccessibleName(accessible_name);
+    setButtonSymbols(QAbstractSpinBox::NoButtons);
+    setAlignment(Qt::AlignCenter);
+    setKeyboardTracking(false);
+    setFocusPolicy(Qt::StrongFocus);  // the default takes the focus by the wheel
+    lineEdit()->installEventFilter(this);
+    connect(lineEdit(), &QLineEdit::textEdited, this, [this] { qApp->installEventFilter(this); });
+    connect(this, &NumberBox::editingFinished, this, &NumberBox::end_typing);
+}
 
-    bool eventFilter(QObject*, QEvent* event) override {
-        return event->type() == QEvent::FocusOut && QApplication::activeModalWidget() &&
-               static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason;
+// --- The text --------------------------------------------------------------------------------------------------------
+
+/// A box that may be empty has a text for its lowest number.
+std::optional<double> NumberBox::read(const QString& text) const {
+    const QString number = without_suffix(text).trimmed();
+    if (number.isEmpty() && !specialValueText().isEmpty()) return minimum();
+    return number_text::read(number, single_sign_);
+}
+
+QString NumberBox::without_suffix(const QString& text) const {
+    return text.endsWith(suffix()) ? text.chopped(suffix().size()) : text;
+}
+
+double NumberBox::valueFromText(const QString& text) const { return read(text).value_or(value()); }
+
+/// A number that is out of range stays until it is finished: without its last digit it would be another one.
+QValidator::State NumberBox::validate(QString& text, int& /*position*/) const {
+    const auto may_belong = [](QChar character) {
+        return character.isDigit() || character.isSpace() || character == u'.' || character == u',';
+    };
+    if (!std::ranges::all_of(without_suffix(text), may_belong)) return QValidator::Invalid;
+    const std::optional<double> number = read(text);
+    return number && *number >= minimum() && *number <= maximum() ? QValidator::Acceptable : QValidator::Intermediate;
+}
+
+void NumberBox::give_up_typing() {
+    setValue(value());
+    end_typing();
+}
+
+void NumberBox::end_typing() {
+    lineEdit()->setModified(false);
+    qApp->removeEventFilter(this);
+}
+
+// --- When it is finished ---------------------------------------------------------------------------------------------
+
+bool NumberBox::event(QEvent* event) {
+    const bool is_key = event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress;
+    if (is_key && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape && lineEdit()->isModified()) {
+        if (event->type() == QEvent::KeyPress) give_up_typing();
+        event->accept();
+        return true;
     }
-};
+    return QDoubleSpinBox::event(event);
+}
 
-}  // namespace
+/// While somebody types, all clicks come by here.
+bool NumberBox::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == lineEdit() && handle_mouse_in_text(*event)) return true;
+    if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType()) {
+        const auto* const clicked = static_cast<const QWidget*>(watched);
+        if (clicked != this && !isAncestorOf(clicked) && clicked->window() == window()) {
+            interpretText();
+            end_typing();
+        }
+    }
+    return QDoubleSpinBox::eventFilter(watched, event);
+}
 
-void set_up_number_box(QAbstractSpinBox& box, const QString& look, const QString& accessible_name) {
-    box.setObjectName(look);
-    box.setAccessibleName(accessible_name);
-    box.setButtonSymbols(QAbstractSpinBox::NoButtons);
-    box.setAlignment(Qt::AlignCenter);
-    box.setKeyboardTracking(false);
-    ignore_wheel_without_focus(&box);
-    box.installEventFilter(new TypingGuard(&box));
+void NumberBox::focusOutEvent(QFocusEvent* event) {
+    if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason)
+        return QDoubleSpinBox::focusOutEvent(event);
+    lineEdit()->event(event);  // without its cursor
+    QWidget::focusOutEvent(event);
+}
+
+void NumberBox::hideEvent(QHideEvent* event) {
+    if (event->spontaneous()) return QWidget::hideEvent(event);  // the window is only minimised
+    QDoubleSpinBox::hideEvent(event);
+}
+
+// --- The mouse -------------------------------------------------------------------------------------------------------
+
+void NumberBox::wheelEvent(QWheelEvent* event) { event->ignore(); }
+
+/// A double click marks the whole number. Marking a word of it, such as the point, let "21" typed over 19.99 make
+/// 192.99.
+bool NumberBox::handle_mouse_in_text(const QEvent& event) {
+    switch (event.type()) {
+        case QEvent::MouseButtonDblClick:
+            lineEdit()->selectAll();
+            return is_double_clicked_ = true;
+        case QEvent::MouseMove:
+            return is_double_clicked_;
+        case QEvent::MouseButtonRelease:
+            is_double_clicked_ = false;
+            return false;
+        default:
+            return false;
+    }
+}
+
+PriceBox::PriceBox(double highest, const QString& accessible_name)
+    : NumberBox(price::LOWEST, highest, 2, accessible_name) {
+    set_single_sign(number_text::SingleSign::SeparatesThousands);
 }

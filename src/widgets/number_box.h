@@ -1,8 +1,48 @@
 #pragma once
 
-#include <QString>
+#include "foundation/number_text.h"
 
-class QAbstractSpinBox;
+#include <QDoubleSpinBox>
 
-/// Prepares a box that holds a number: the number counts once it is typed to its end.
-void set_up_number_box(QAbstractSpinBox& box, const QString& look, const QString& accessible_name);
+/// A box for a number on a page that scrolls. The wheel always scrolls the page. What is typed counts when it is
+/// finished: with Enter, when the box is left, or with a click elsewhere in its window. It does not count when another
+/// program or a dialog takes the focus: a listing that starts meanwhile must not go online with half a price. An
+/// emptied box, and one that holds no number, shows the old number again.
+class NumberBox : public QDoubleSpinBox {
+    Q_OBJECT
+
+public:
+    NumberBox(double lowest, double highest, int decimals, const QString& accessible_name);
+
+    int whole_value() const { return qRound(value()); }
+    void give_up_typing();  ///< the old number stays
+
+    double valueFromText(const QString& text) const override;
+    QValidator::State validate(QString& text, int& position) const override;
+
+protected:
+    void set_single_sign(number_text::SingleSign single_sign) { single_sign_ = single_sign; }
+
+    bool event(QEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+
+private:
+    std::optional<double> read(const QString& text) const;
+    QString without_suffix(const QString& text) const;
+    void end_typing();
+    bool handle_mouse_in_text(const QEvent& event);
+
+    number_text::SingleSign single_sign_ = number_text::SingleSign::Decimal;
+    bool is_double_clicked_ = false;  ///< and the button still held
+};
+
+/// For a price in whatever currency.
+class PriceBox : public NumberBox {
+    Q_OBJECT
+
+public:
+    PriceBox(double highest, const QString& accessible_name);
+};

@@ -31,5 +31,8 @@ protected:
     virtual void visited() {}   ///< the user came to this page
     virtual void restored() {}  ///< the window, with this page, came back from minimised
 
+    /// For save(): a number that is still being typed counts when it is the user who closes the window.
+    void finish_typing(Ending ending);
+
     void showEvent(QShowEvent* event) final;
 };

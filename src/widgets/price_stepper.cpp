@@ -1,16 +1,14 @@
 #include "widgets/price_stepper.h"
 
 #include "widgets/button.h"
-#include "widgets/number_box.h"
 
 #include <QHBoxLayout>
 #include <QPushButton>
 
 using namespace Qt::StringLiterals;
 
-PriceStepper::PriceStepper(const QString& prices, int box_width) : amount_(new QSpinBox) {
-    set_up_number_box(*amount_, u"PriceAdjustInput"_s, u"Price step"_s);
-    amount_->setRange(1, 100);
+PriceStepper::PriceStepper(const QString& prices, int box_width) : amount_(new NumberBox(1, 100, 0, u"Price step"_s)) {
+    amount_->setObjectName(u"PriceAdjustInput"_s);
     amount_->setFixedWidth(box_width);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
@@ -24,6 +22,7 @@ QWidget* PriceStepper::create_button(const QString& icon, const QString& name, i
     auto* const button =
         make_button({.icon = icon, .icon_color = AppConfig::TEXT_COLOR, .look = u"ActionButton"_s, .name = name});
     button->setFixedSize(35, 35);
-    connect(button, &QPushButton::clicked, this, [this, direction] { emit stepped(direction * amount_->value()); });
+    connect(button, &QPushButton::clicked, this,
+            [this, direction] { emit stepped(direction * amount_->whole_value()); });
     return button;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QSpinBox>
+#include "widgets/number_box.h"
 
 /// Raises or lowers a group of prices: a whole amount between a minus and a plus button.
 class PriceStepper : public QWidget {
@@ -18,5 +18,5 @@ signals:
 private:
     QWidget* create_button(const QString& icon, const QString& name, int direction);
 
-    QSpinBox* amount_;
+    NumberBox* amount_;
 };

@@ -20,7 +20,7 @@ StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(p
     setInsertPolicy(QComboBox::NoInsert);
     setSizeAdjustPolicy(QComboBox::AdjustToContents);
     setIconSize(QSize(16, 16));
-    ignore_wheel_without_focus(this);
+    ignore_wheel(this);
 }
 
 /// The open list weighs more than the box itself, and most boxes are never opened.

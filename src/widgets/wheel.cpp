@@ -8,6 +8,8 @@ namespace {
 class WheelGuard : public QObject {
 public:
     WheelGuard(QWidget* control, bool yields_to_focus) : QObject(control), yields_to_focus_(yields_to_focus) {
+        // Such a control takes the focus by the wheel itself, before the guard could see it without.
+        if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
         control->installEventFilter(this);
     }
 
@@ -24,10 +26,6 @@ private:
 
 }  // namespace
 
-void ignore_wheel_without_focus(QWidget* control) {
-    // The default policy gives a control the focus by the wheel itself, before the guard could see it without.
-    control->setFocusPolicy(Qt::StrongFocus);
-    new WheelGuard(control, true);
-}
-
 void ignore_wheel(QWidget* control) { new WheelGuard(control, false); }
+
+void ignore_wheel_without_focus(QWidget* control) { new WheelGuard(control, true); }

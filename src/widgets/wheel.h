@@ -2,9 +2,9 @@
 
 class QWidget;
 
-/// Lets a spin box, combo box or slider turn with the mouse wheel only while it has the keyboard focus; otherwise the
-/// wheel scrolls the page. Scrolling past such a control would change a price or a template unseen.
-void ignore_wheel_without_focus(QWidget* control);
-
-/// Leaves the wheel to the page always: for tabs, over which the pointer still stands when the reader scrolls on.
+/// Leaves the wheel to the page on which a drop-down list, a slider or tabs stand: the pointer still rests on what was
+/// used last when the reader scrolls on, and a template would change unseen.
 void ignore_wheel(QWidget* control);
+
+/// Lets a control in a dialog, where nothing scrolls, turn with the wheel while it has the keyboard focus.
+void ignore_wheel_without_focus(QWidget* control);

@@ -1,6 +1,7 @@
 #include "settings/login_block.h"
 #include "settings/settings_tab.h"
 #include "settings_page_fixture.h"
+#include "widgets/number_box.h"
 #include "widgets/toggle_switch.h"
 
 #include <QCheckBox>
@@ -9,7 +10,6 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSlider>
-#include <QSpinBox>
 
 using namespace Qt::StringLiterals;
 
@@ -26,7 +26,7 @@ TEST_F(OptionsTest, ComingToThePageWritesNothing) {
     show_active(page);
     leave_and_come_back();
     open_tab(u"Advanced Settings"_s);
-    EXPECT_EQ(control<QSpinBox>(page, u"Page Load Timeout"_s).value(), 80000);
+    EXPECT_EQ(control<NumberBox>(page, u"Page Load Timeout"_s).value(), 80000);
     open_tab(u"Marketplace"_s);
     EXPECT_TRUE(page_says(u"1.0x (Normal)"_s));
     EXPECT_TRUE(settings.allKeys().isEmpty());
@@ -167,9 +167,10 @@ TEST_F(OptionsTest, OneChangedTimingStoresAllAsShown) {
     EXPECT_EQ(stored("Advanced/page_load_timeout").toInt(), 400000);
 
     open_tab(u"Advanced Settings"_s);
-    auto& wait = control<QSpinBox>(page, u"Login Wait"_s);
+    auto& wait = control<NumberBox>(page, u"Login Wait"_s);
+    wait.setFocus();
     wait.selectAll();
-    QTest::keyClicks(&wait, u"1"_s);
+    QTest::keyClicks(&wait, u"1\t"_s);
     EXPECT_EQ(wait.text(), u"1"_s);  // the lowest value is readable like any other
 
     const struct {

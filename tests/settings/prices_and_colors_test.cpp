@@ -3,7 +3,7 @@
 #include "settings_page_fixture.h"
 #include "support/turn_wheel.h"
 #include "widgets/color_button.h"
-#include "widgets/price_spin_box.h"
+#include "widgets/number_box.h"
 
 #include <QScrollArea>
 #include <QScrollBar>
@@ -25,11 +25,11 @@ protected:
     /// The panel of that name: a product's card, a group of colours.
     const QWidget& panel(const QString& name) const { return control<QFrame>(page, name); }
 
-    PriceSpinBox& price_box(const QString& name) const { return control<PriceSpinBox>(page, name); }
+    PriceBox& price_box(const QString& name) const { return control<PriceBox>(page, name); }
     void type_price(const QString& box, const QString& price) const {
         price_box(box).setFocus();
         price_box(box).selectAll();
-        QTest::keyClicks(&price_box(box), price);
+        QTest::keyClicks(&price_box(box), price + u'\t');
     }
     double price(QStringView product, QStringView market, PriceType type = PriceType::default_) const {
         return catalog.prices.of(product)[type].value(market);
@@ -69,13 +69,13 @@ TEST_F(PricesAndColorsTest, ArrowKeysGoFromColorToColorAndTabLeavesThem) {
     EXPECT_TRUE(panel(dark).isAncestorOf(page.focusWidget()));
 }
 
-TEST_F(PricesAndColorsTest, APriceCountsAtOnceAndItsFileFollows) {
+TEST_F(PricesAndColorsTest, APriceCountsOnceItIsTypedAndItsFileFollows) {
     open();
     type_price(shirt, u"21.5"_s);
     EXPECT_EQ(price(u"STANDARD_TSHIRT", u"US"), 21.5);
     EXPECT_FALSE(QFile::exists(AppPaths::PRICES_FILE()));
     EXPECT_TRUE(wait_for([] { return contents(AppPaths::PRICES_FILE()).contains("\"US\": 21.5"); }));
-    EXPECT_EQ(price_box(shirt).text(), u"21.5") << "what is being typed stays as it is";
+    EXPECT_EQ(price_box(shirt).text(), u"21.50");
 }
 
 TEST_F(PricesAndColorsTest, TheWheelBringsAllPricesIntoViewAndThenScrollsThem) {
@@ -111,7 +111,7 @@ TEST_F(PricesAndColorsTest, AllPricesOrThoseOfAProductMoveTogether) {
 TEST_F(PricesAndColorsTest, ResettingAllPricesAsksFirst) {
     open();
     type_price(shirt, u"30"_s);
-    auto& step = control<QSpinBox>(panel(u"Raglan"_s), u"Price step"_s);
+    auto& step = control<NumberBox>(panel(u"Raglan"_s), u"Price step"_s);
     step.setValue(5);
     const QString reset = u"Reset All Product Prices to Factory Defaults"_s;
     user.answer = [](QDialog&) { return QDialog::Rejected; };

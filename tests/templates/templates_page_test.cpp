@@ -1,9 +1,12 @@
+#include "store/card_deck.h"
+#include "store/card_saver.h"
 #include "store/template_editing.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "support/wait.h"
 #include "templates/page_user.h"
+#include "widgets/number_box.h"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +18,9 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
-#include <QSpinBox>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSettings>
 
 using namespace Qt::StringLiterals;
 
@@ -60,7 +65,10 @@ protected:
     FakeUser user;
     TemplateStore templates{path};
     UserCatalog catalog;
-    TemplatesPage page{templates, catalog};
+    QSettings settings{QDir::homePath() + u"/settings.ini"_s, QSettings::IniFormat};
+    CardSaver saver{QDir::homePath() + u"/data.db"_s, settings};
+    CardDeck deck{settings, saver};
+    TemplatesPage page{templates, catalog, deck};
     const PageUser seller{page};
 };
 
@@ -95,6 +103,22 @@ TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     EXPECT_TRUE(seller.control<QLabel>(u"No Template Selected"_s));
 }
 
+TEST_F(TemplatesPageTest, SaysHowManyListingsLoseTheirTemplate) {
+    CardRecord record;
+    record.template_id = u"all"_s;
+    deck.set_templates(templates.list());
+    deck.add_new_cards(-1, {record, record, CardRecord()});
+    user.answer = [](QDialog&) { return QDialog::Rejected; };
+    seller.click(u"Delete selected template"_s);
+    EXPECT_TRUE(user.dialogs.last().message.contains(u"2 listings use it"_s));
+}
+
+TEST_F(TemplatesPageTest, TheTemplateInTheEditorStaysMarked) {
+    choose(1);
+    QTest::mouseClick(list().viewport(), Qt::LeftButton, {}, list().viewport()->rect().bottomLeft() + QPoint(5, -5));
+    EXPECT_TRUE(list().item(1)->isSelected());
+}
+
 TEST_F(TemplatesPageTest, WhatIsClickedIsWhatTheTemplateSays) {
     const QString shirt = u"Standard T-shirt"_s;
     seller.open(shirt);
@@ -125,9 +149,9 @@ TEST_F(TemplatesPageTest, WhatIsClickedIsWhatTheTemplateSays) {
     const QString mug = u"Ceramic mug"_s;
     seller.open(mug);
     seller.click(u"Duplicate design on both sides"_s, mug);
-    EXPECT_TRUE(seller.control<QSpinBox>(u"Custom Scale"_s, mug)->isEnabled());
+    EXPECT_TRUE(seller.control<NumberBox>(u"Custom Scale"_s, mug)->isEnabled());
     seller.click(u"Pattern"_s, mug);
-    EXPECT_FALSE(seller.control<QSpinBox>(u"Custom Scale"_s, mug)->isEnabled());
+    EXPECT_FALSE(seller.control<NumberBox>(u"Custom Scale"_s, mug)->isEnabled());
     seller.type(u"Horizontal gap"_s, u"0.35\t"_s, mug);
     const Json options = stored(u"all"_s, "CERAMIC_MUG", "print_options");
     EXPECT_EQ(options["duplicate_design"], false);
@@ -184,7 +208,7 @@ TEST_F(TemplatesPageTest, TemplatesThatComeLateDisturbNobodyWhoTypes) {
     const QString late_path = QDir::homePath() + u"/late.json"_s;
     ASSERT_TRUE(QDir().mkdir(late_path));  // no file that could be read yet
     TemplateStore late(late_path);
-    TemplatesPage late_page(late, catalog);
+    TemplatesPage late_page(late, catalog, deck);
     show_active(late_page);
     const PageUser late_seller(late_page);
     late_seller.click(u"New"_s);
@@ -220,8 +244,16 @@ TEST_F(TemplatesPageTest, CardsOpenAndCloseTogether) {
     };
     seller.open(u"Tote bag"_s);
     EXPECT_TRUE(wait_for([&] { return open_cards() == 1; }));
+    const auto& editor = *page.findChild<QScrollArea*>();
+    QScrollBar& bar = *editor.verticalScrollBar();
+    const QRect& bag = seller.place(u"Tote bag"_s).geometry();
+    EXPECT_TRUE(wait_for([&] { return bag.bottom() - bar.value() < editor.viewport()->height(); }))
+        << "what was opened is in view";
+    const QRect& raglan = seller.place(u"Raglan"_s).geometry();
+    bar.setValue(raglan.top() - 10);
     seller.click(u"Expand all product sections"_s);
     EXPECT_TRUE(wait_for([&] { return open_cards() == 18; }));
+    EXPECT_TRUE(wait_for([&] { return raglan.top() - bar.value() == 10; })) << "and stays there";
     seller.click(u"Collapse all product sections"_s);
     EXPECT_TRUE(wait_for([&] { return open_cards() == 0; }));
 }

@@ -1,0 +1,114 @@
+#include "widgets/number_box.h"
+#include "support/shown.h"
+
+#include <QDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QVBoxLayout>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// A page with a price of 17.50, a scale that may be empty, and a label beside them.
+struct NumberBoxTest : testing::Test {
+    NumberBoxTest() {
+        scale->setSuffix(u"%"_s);
+        scale->setSpecialValueText(u" "_s);
+        auto* const column = new QVBoxLayout(&page);
+        for (QWidget* const widget : std::initializer_list<QWidget*>{price, scale, label}) column->addWidget(widget);
+        price->setValue(17.5);
+        scale->setValue(85);
+        show_active(page);
+    }
+
+    static void type(NumberBox& box, const QString& text) {
+        box.setFocus();
+        box.selectAll();
+        text.isEmpty() ? QTest::keyClick(&box, Qt::Key_Backspace) : QTest::keyClicks(&box, text);
+    }
+
+    QWidget page;
+    PriceBox* const price = new PriceBox(9999.99, u"Price"_s);
+    NumberBox* const scale = new NumberBox(0, 100, 0, u"Scale"_s);
+    QLabel* const label = new QLabel(u"elsewhere"_s);
+};
+
+}  // namespace
+
+TEST_F(NumberBoxTest, ReadsAndShowsNumbersInTheSystemsWay) {
+    struct Case {
+        QLocale::Language language;
+        const char16_t* text;
+        double price;
+    };
+    constexpr Case CASES[] = {
+        {QLocale::German, u"24.99", 24.99},  {QLocale::German, u"24,9", 24.9},       {QLocale::German, u"1.234", 1234},
+        {QLocale::English, u"24,99", 24.99}, {QLocale::English, u"1.234,5", 1234.5}, {QLocale::English, u"2 500", 2500},
+        {QLocale::French, u"0.500", 0.5},    {QLocale::English, u"12345", 17.5},     {QLocale::German, u"0", 17.5},
+    };
+    for (const auto& [language, text, expected] : CASES) {
+        SCOPED_TRACE(QLocale::languageToString(language).toStdString() + ": " + QString::fromUtf16(text).toStdString());
+        const QLocale locale(language);
+        price->setLocale(locale);
+        price->setValue(17.5);
+        type(*price, QString::fromUtf16(text));
+        QTest::keyClick(price, Qt::Key_Return);
+        EXPECT_DOUBLE_EQ(price->value(), expected);
+        EXPECT_EQ(price->text(), locale.toString(expected, 'f', 2).remove(locale.groupSeparator()));
+    }
+}
+
+TEST_F(NumberBoxTest, ANumberCountsWhenItIsFinished) {
+    int changes = 0;
+    QObject::connect(price, &PriceBox::valueChanged, &page, [&changes] { ++changes; });
+    type(*price, u"2"_s);
+    {
+        QDialog dialog(&page);
+        show_active(dialog);
+    }
+    ASSERT_TRUE(wait_for([&] { return price->hasFocus(); }));
+    EXPECT_EQ(price->value(), 17.5) << "the seller looks something up";
+    QTest::keyClicks(price, u"4.99"_s);
+    EXPECT_EQ(changes, 0);
+    QTest::mouseClick(label, Qt::LeftButton);
+    EXPECT_EQ(price->value(), 24.99);
+    EXPECT_EQ(changes, 1);
+
+    type(*price, u"3"_s);
+    QTest::keyClick(price, Qt::Key_Escape);
+    EXPECT_EQ(price->text(), QLocale().toString(24.99));
+    QTest::keyClick(price, Qt::Key_Tab);
+    EXPECT_EQ(price->value(), 24.99);
+
+    type(*price, u"31"_s);
+    page.hide();
+    EXPECT_EQ(price->value(), 31) << "another page came into view";
+}
+
+TEST_F(NumberBoxTest, AnEmptiedBoxKeepsItsNumberUnlessItMayBeEmpty) {
+    type(*price, u""_s);
+    QTest::keyClick(price, Qt::Key_Tab);
+    EXPECT_EQ(price->value(), 17.5);
+    EXPECT_EQ(price->text(), QLocale().toString(17.5, 'f', 2));
+    type(*scale, u""_s);
+    QTest::keyClick(scale, Qt::Key_Tab);
+    EXPECT_EQ(scale->value(), 0);
+    type(*scale, u"150"_s);
+    QTest::keyClick(scale, Qt::Key_Tab);
+    EXPECT_EQ(scale->value(), 0);
+    type(*scale, u"40"_s);
+    QTest::keyClick(scale, Qt::Key_Tab);
+    EXPECT_EQ(scale->text(), u"40%");
+}
+
+TEST_F(NumberBoxTest, ADoubleClickMarksTheWholePrice) {
+    auto& text = *price->findChild<QLineEdit*>();
+    QTest::mouseDClick(&text, Qt::LeftButton, {}, text.rect().center());
+    EXPECT_EQ(text.selectedText(), text.text());
+    QTest::keyClicks(price, u"21"_s);
+    QTest::keyClick(price, Qt::Key_Return);
+    EXPECT_EQ(price->value(), 21);
+}
