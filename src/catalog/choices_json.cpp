@@ -51,9 +51,9 @@ void copy_price(const CatalogProduct& product, PriceType type, const QString& ma
 
 bool merge_prices(const Json& file, QList<CatalogProduct>& products) {
     bool well_formed = true;
-    for (const auto& [id, entry] : file.items()) {
-        const auto product = std::ranges::find(products, QString::fromStdString(id), &CatalogProduct::id);
-        well_formed &= product != products.end() && merge_product_prices(entry, product->prices);
+    for (CatalogProduct& product : products) {
+        const auto entry = file.find(product.id.toStdString());
+        if (entry != file.end()) well_formed &= merge_product_prices(*entry, product.prices);
     }
     return well_formed;
 }

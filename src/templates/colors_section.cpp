@@ -11,14 +11,13 @@ using namespace Qt::StringLiterals;
 
 ColorsSection::ColorsSection(ProductEditing& product, const PreferredColors& preferred)
     : ProductSection(product), swatches_(new ColorGrid(product.colors.offered(), 25, 10)) {
-    auto* const header = new RowLayout(5, RowLayout::Heading::first);
+    auto* const header = new RowLayout(8, RowLayout::Heading::first);
     header->addWidget(make_heading(u"Available Colors (%1)"_s.arg(product.product().colors.size()), u"fa5s.palette"_s));
     add_tool(*header, u"Dark"_s, [&preferred](Selection& colors) { colors.choose_only(preferred.lists().dark); });
     add_tool(*header, u"Light"_s, [&preferred](Selection& colors) { colors.choose_only(preferred.lists().light); });
     add_tool(*header, u"Flip"_s, &Selection::flip);
     add_tool(*header, u"All"_s, [](Selection& colors) { colors.set_all(true); });
     add_tool(*header, u"None"_s, &Selection::choose_first);
-    swatches_->stats()->setContentsMargins(10, 0, 0, 0);
     header->addWidget(swatches_->stats());
     connect(swatches_, &ColorGrid::clicked, this,
             [this](const QString& color, bool is_chosen) { edit([&] { product_.colors.set(color, is_chosen); }); });

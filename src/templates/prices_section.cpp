@@ -14,7 +14,7 @@
 using namespace Qt::StringLiterals;
 
 PricesSection::PricesSection(ProductEditing& product) : ProductSection(product) {
-    auto* const header = new RowLayout(5, RowLayout::Heading::first);
+    auto* const header = new RowLayout(8, RowLayout::Heading::first);
     header->addWidget(make_heading(u"Market Prices"_s, u"fa5s.dollar-sign"_s));
     for (const auto& [text, type] :
          {std::pair(u"Set Default"_s, PriceType::default_), std::pair(u"Set Minimum"_s, PriceType::minimum)}) {
@@ -24,7 +24,6 @@ PricesSection::PricesSection(ProductEditing& product) : ProductSection(product) 
         header->addWidget(button);
     }
     auto* const stepper = new PriceStepper(u"all prices"_s, 50);
-    stepper->layout()->setContentsMargins(10, 0, 0, 0);
     connect(stepper, &PriceStepper::stepped, this,
             [this](int amount) { edit([&] { product_.raise_prices(amount); }); });
     header->addWidget(stepper);

@@ -57,6 +57,7 @@ QCheckBox:disabled { color: @BORDER_HOVER_COLOR; }
 QCheckBox::indicator { width: 20px; height: 20px; border: none; background: none; }
 QCheckBox::indicator:unchecked { image: url(:/check-box/off.png); }
 QCheckBox::indicator:checked { image: url(:/check-box/on.png); }
+QCheckBox::indicator:focus { width: 16px; height: 16px; border: 2px solid @LIGHT_TWO; border-radius: 6px; }
 )";
 
 }  // namespace

@@ -12,7 +12,7 @@ TEST(PrintOptions, ReadWhatPeopleAndOlderVersionsWrote) {
         {"{}", {}},
         {"[1]", {}},
         {R"({"fill": 1, "horizontal": "", "scale": "85", "pattern_clip_edges": null})", {.fill = true, .scale = 85}},
-        {R"({"scale": 101, "duplicate_scale": 0, "pattern_scale_percent": "wide"})", {}},
+        {R"({"scale": 101, "duplicate_scale": 0, "pattern_scale_percent": "wide"})", {.scale = 100}},
         {R"({"duplicate_scale": 250, "pattern_scale_percent": -3})",
          {.duplicate_scale = 100, .pattern_scale_percent = 1}},
         {R"({"pattern_horizontal_gap": "0.5", "pattern_vertical_gap": -1, "pattern_clip_edges": 0})",

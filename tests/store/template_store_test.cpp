@@ -49,6 +49,16 @@ TEST_F(TemplateStoreTest, FollowsTheFileAndKeepsItsTemplatesWhenItIsOfNoUse) {
     EXPECT_TRUE(names().isEmpty());
 }
 
+TEST_F(TemplateStoreTest, KeepsAFileThatWasDamagedAtTheStart) {
+    put(path, "{\"t1\": ");
+    TemplateStore damaged(path);
+    EXPECT_EQ(kept_aside(path), QStringList{damaged.damaged_file()}) << "at once";
+    damaged.refresh();
+    damaged.add(named(u"Mugs"_s));
+    EXPECT_TRUE(damaged.save());
+    EXPECT_EQ(kept_aside(path).size(), 1);
+}
+
 /// A virus scanner or a backup program can do that for seconds, above all when the computer has just started.
 TEST_F(TemplateStoreTest, AFileThatIsHeldForAMomentLosesNothing) {
     const QString away = path + u".away"_s;
