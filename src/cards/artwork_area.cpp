@@ -216,6 +216,10 @@ void ArtworkArea::show_message(const artwork::Look* look) {
     } else if (!card_->artwork(active_).isEmpty()) {
         message = u"Reading the image..."_s;
     }
+    if (active_ == ArtworkSide::Back && card_->wastes_back_picture() && !refusal) {
+        message += u"\nThe template doesn't print the back."_s;
+        if (color != color_of(artwork::Verdict::Rejected)) color = AppConfig::WARNING_COLOR;
+    }
     image_info_label->setText(message);
     const QString sheet = color.isEmpty() ? QString() : u"color: %1;"_s.arg(color);
     if (image_info_label->styleSheet() != sheet) image_info_label->setStyleSheet(sheet);

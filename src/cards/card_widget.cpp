@@ -105,7 +105,7 @@ void CardWidget::refresh(Card::Changes what) {
     if (what & Card::Number) header_->card_title_label->setText(u"Listing #%1"_s.arg(card_->number()));
     if (what & Card::Language) show_language();
     if (what & (Card::Texts | Card::Language)) show_texts();
-    if (what & (Card::Artwork | Card::Design)) header_->artwork->update_display();
+    if (what & (Card::Artwork | Card::Design | Card::Template)) header_->artwork->update_display();
     if (what & (Card::Texts | Card::Artwork)) check_for_errors();
     if (what & Card::Color) {
         header_->thumbnail_bg_combo->select(card_->record().thumbnail_bg_color);

@@ -11,6 +11,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr QLatin1StringView WHAT_CUSTOM_SETTINGS_ARE{
+    "The marketplace's own products, colors and prices are taken, as they are saved in your account."};
+
 class TemplateModel : public QAbstractListModel {
 public:
     explicit TemplateModel(SharedTemplateList templates) : list(std::move(templates)) {}
@@ -22,6 +25,7 @@ public:
     }
 
     QVariant data(const QModelIndex& index, int role) const override {
+        if (role == Qt::ToolTipRole && index.row() == 1) return QString(WHAT_CUSTOM_SETTINGS_ARE);
         if (role != Qt::DisplayRole && role != Qt::UserRole) return {};
         const bool wants_text = role == Qt::DisplayRole;
         if (index.row() == 0) return wants_text ? u"— Please select a template —"_s : QVariant();
@@ -58,7 +62,9 @@ void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& c
         model_ = model;
     }
     setCurrentIndex(choice.isNull() ? 0 : std::max(findData(choice), 0));
-    if (!choice.isNull())
+    if (choice == CUSTOM_SETTINGS_ID)
+        setToolTip(WHAT_CUSTOM_SETTINGS_ARE);
+    else if (!choice.isNull())
         setToolTip(text::plain_tooltip(currentText()));  // a long name is cut in the box
     else if (!wanted_name.isEmpty())
         setToolTip(text::plain_tooltip(u"The template \"%1\" is no longer there."_s.arg(wanted_name)));

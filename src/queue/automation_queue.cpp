@@ -40,7 +40,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       deck_(deck),
       templates_(templates),
       ask_user_(std::move(ask_user)),
-      inspection_(deck, templates),
+      inspection_(settings, deck, templates),
       runner_(settings, catalog, browser, pause_),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
       failures_([this](const QueueMessage& message) { emit told(message); }) {

@@ -1,5 +1,6 @@
 #include "queue/card_inspection.h"
 
+#include "automation/automation_settings.h"
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "queue/run_checks.h"
@@ -59,8 +60,8 @@ QString numbers_of(const QList<Card*>& cards) {
     return numbers.join(u", "_s);
 }
 
-CardInspection::CardInspection(const CardDeck& deck, const TemplateStore& templates)
-    : deck_(deck), templates_(templates) {
+CardInspection::CardInspection(const QSettings& settings, const CardDeck& deck, const TemplateStore& templates)
+    : settings_(settings), deck_(deck), templates_(templates) {
     connect(&deck, &CardDeck::cards_removed, this, [this](const QList<Card*>& cards) {
         for (const Card* const card : cards) artworks_.remove(card);
     });
@@ -98,7 +99,8 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
 
 Obstacle CardInspection::find_gap(const Card& card) const {
     if (card.template_choice().isNull()) return {Obstacle::NoTemplate};
-    const QStringList missing = run_checks::missing_texts(card.record().texts, facts_of(card).needs);
+    const bool translates = USE_MARKETPLACE_TRANSLATION.read(settings_);
+    const QStringList missing = run_checks::missing_texts(card.record().texts, facts_of(card).needs_when(translates));
     return missing.isEmpty() ? Obstacle() : Obstacle{Obstacle::TextsMissing, missing.join(u'\n')};
 }
 

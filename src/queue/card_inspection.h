@@ -9,6 +9,7 @@
 #include <QList>
 #include <QObject>
 #include <QSet>
+#include <QSettings>
 
 #include <functional>
 
@@ -20,7 +21,7 @@ public:
     /// Who wants one listing by name gets it again, too.
     enum class Start { All, Single };
 
-    CardInspection(const CardDeck& deck, const TemplateStore& templates);
+    CardInspection(const QSettings& settings, const CardDeck& deck, const TemplateStore& templates);
 
     const TemplateFacts& facts_of(const Card& card) const;  ///< of its template
 
@@ -45,6 +46,7 @@ private:
     Obstacle find_gap(const Card& card) const;
     QString list_cards(const QList<Obstacle::Kind>& kinds) const;
 
+    const QSettings& settings_;
     const CardDeck& deck_;
     const TemplateStore& templates_;
     mutable SharedTemplates known_templates_;      ///< whose facts are kept

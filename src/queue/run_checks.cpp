@@ -57,7 +57,9 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
     const CardRecord& record = card.record();
     CardJob job;
     // Card and template may have changed since they were checked for the queue.
-    const QList<TemplateFacts::Need> needs = TemplateFacts(templates.value(card.template_choice())).needs;
+    job.use_marketplace_translation = USE_MARKETPLACE_TRANSLATION.read(settings);
+    const auto needs =
+        TemplateFacts(templates.value(card.template_choice())).needs_when(job.use_marketplace_translation);
     if (const QStringList missing = missing_texts(record.texts, needs); !missing.isEmpty())
         throw std::runtime_error((u"Missing: "_s + missing.join(u", "_s)).toStdString());
     if (card.template_choice() != CUSTOM_SETTINGS_ID) {
@@ -72,7 +74,6 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
     }
     job.image_path = record.image_path;
     job.secondary_image_path = record.second_image_path;
-    job.use_marketplace_translation = USE_MARKETPLACE_TRANSLATION.read(settings);
     job.listings_data = record.texts;
     job.edit_url = record.edit_url;
     job.submit_action = SUBMIT_ACTION.read(settings);

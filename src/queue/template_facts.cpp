@@ -45,5 +45,10 @@ QString format_markets(const TemplateRecord& record) {
 
 }  // namespace
 
+QList<TemplateFacts::Need> TemplateFacts::needs_when(bool marketplace_translates) const {
+    if (!marketplace_translates || needs.size() == 1) return needs;
+    return {{u"en"_s, {}}};
+}
+
 TemplateFacts::TemplateFacts(const TemplateRecord& record)
     : needs(collect_required_languages(record)), markets_text(format_markets(record)) {}

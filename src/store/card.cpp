@@ -132,6 +132,11 @@ void Card::resolve_template() {
     record_.template_name = templates_->name(template_choice_);
 }
 
+bool Card::wastes_back_picture() const {
+    const TemplateList::Entry* const entry = templates_->entry(template_choice_);
+    return !record_.second_image_path.isEmpty() && entry && !entry->prints_back_picture;
+}
+
 void Card::choose_template(const QString& template_id) {
     record_.template_id = template_id;
     record_.template_name = {};

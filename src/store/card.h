@@ -94,6 +94,7 @@ public:
     // Template
     const SharedTemplateList& templates() const { return templates_; }
     QString template_choice() const { return template_choice_; }  ///< an id, "custom", or null for none
+    bool wastes_back_picture() const;                             ///< its template doesn't print it
     void choose_template(const QString& template_id);
     void follow_templates(SharedTemplateList templates);  ///< keeps the choice
 

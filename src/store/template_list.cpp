@@ -12,6 +12,14 @@ std::array<QString, 3> forms(const QString& name) {
     return {trimmed, trimmed.toLower(), normalize_template_name(trimmed).toLower()};
 }
 
+/// Whether any of its products gets a picture of its own on the back.
+bool prints_back_picture(const TemplateRecord& record) {
+    return std::ranges::any_of(record.products(), [](const ProductSettings& product) {
+        const PrintOptions& options = product.print_options;
+        return product.is_offered() && ((options.print_on_back && options.use_back_image) || options.dual_design);
+    });
+}
+
 }  // namespace
 
 TemplateList::TemplateList(const Templates& templates) {
@@ -24,7 +32,7 @@ TemplateList::TemplateList(const Templates& templates) {
     for (const auto& [id, record] : templates) {
         if (!record.is_readable()) continue;
         const QString name = record.name();
-        sorted.push_back({name.toUcs4(), {id, name.trimmed(), record.label()}});
+        sorted.push_back({name.toUcs4(), {id, name.trimmed(), record.label(), prints_back_picture(record)}});
     }
     std::ranges::stable_sort(sorted, [](const Sorted& left, const Sorted& right) {
         return std::ranges::lexicographical_compare(left.key, right.key);

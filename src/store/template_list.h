@@ -17,6 +17,7 @@ public:
         QString id;
         QString name;   ///< trimmed
         QString label;  ///< "Tees (7) [Youth]"
+        bool prints_back_picture = false;
     };
 
     TemplateList() : TemplateList(Templates()) {}

@@ -13,6 +13,7 @@
 
 #include <QCheckBox>
 #include <QEvent>
+#include <QLabel>
 #include <QPushButton>
 #include <QVBoxLayout>
 
@@ -63,6 +64,10 @@ QWidget* ProductCard::create_header() {
     row->setContentsMargins(15, 0, 15, 0);
     row->addWidget(all_markets_);
     row->addWidget(title_button_, 1);
+    color_notice_ = new QLabel(u"No color chosen: the marketplace's own go online."_s);
+    color_notice_->setObjectName(u"ColorNotice"_s);
+    color_notice_->setWordWrap(true);
+    row->addWidget(color_notice_, 1);
     return header;
 }
 
@@ -109,6 +114,8 @@ void ProductCard::load() {
 
 void ProductCard::load_header() {
     all_markets_->setChecked(product_.markets.has_all());
+    const bool has_colors = product_.colors.offered().isEmpty() || !product_.colors.chosen().isEmpty();
+    color_notice_->setVisible(!has_colors && !product_.markets.chosen().isEmpty());
     show_title();
 }
 

@@ -7,6 +7,7 @@
 
 class ProductSection;
 class QCheckBox;
+class QLabel;
 class QPushButton;
 class SlidingPanel;
 
@@ -46,6 +47,7 @@ private:
     const PreferredColors& preferred_colors_;
     QCheckBox* all_markets_;
     QPushButton* title_button_;
+    QLabel* color_notice_;
     SlidingPanel* panel_;
     QList<ProductSection*> sections_;  ///< empty until prepare()
 };

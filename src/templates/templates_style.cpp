@@ -27,6 +27,7 @@ constexpr char16_t PANELS[] =
 #OptionLabel { color: @TEXT_COLOR; font-size: 10pt; }
 #StatsLabel { color: @SUBTLE_TEXT_COLOR; font-size: 10pt; }
 #MarketCode, #CurrencySymbol { color: @TEXT_COLOR; font-size: 11pt; font-weight: bold; }
+#ColorNotice { color: @WARNING_COLOR; font-size: 10pt; background: transparent; }
 #PlaceholderTitle { color: @TEXT_COLOR; font-size: 18pt; font-weight: bold; margin-bottom: 10px; }
 #PlaceholderText { color: @SUBTLE_TEXT_COLOR; font-size: 12pt; }
 )";

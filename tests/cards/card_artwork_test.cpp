@@ -87,6 +87,26 @@ TEST_F(CardArtwork, IsDroppedChosenAndRemoved) {
     EXPECT_TRUE(QFileInfo::exists(front));
 }
 
+TEST_F(CardArtwork, ABackPictureThatTheTemplateDoesNotPrintSaysSo) {
+    const auto shirt = [](const char* options) {
+        return TemplateRecord(
+            json::parse(QByteArray(R"({"name": "T", "products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"],
+                          "print_options": )") +
+                        options + "}}}"));
+    };
+    card->follow_templates(std::make_shared<const TemplateList>(Templates{
+        {u"front"_s, shirt("{}")}, {u"both"_s, shirt(R"({"print_on_back": true, "use_back_image": true})")}}));
+    click(u"Back"_s);
+    drop(QUrl::fromLocalFile(png(u"back.png"_s)));
+    ASSERT_TRUE(shows_picture());
+    const QString warning = u"The template doesn't print the back."_s;
+    EXPECT_FALSE(message().contains(warning)) << "no template is chosen yet";
+    card->choose_template(u"front"_s);
+    EXPECT_TRUE(message().endsWith(warning));
+    card->choose_template(u"both"_s);
+    EXPECT_FALSE(message().contains(warning));
+}
+
 TEST_F(CardArtwork, AKeyAfterRemovingItLeavesTheDesignIdAlone) {
     card->set_edit_url(u"ABC"_s);
     drop(QUrl::fromLocalFile(png(u"front.png"_s)));
