@@ -6,24 +6,25 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr auto MARKETPLACE_HOST = "divav.amazon.com";
+constexpr auto MARKETPLACE_DOMAIN = "amazon.com";  ///< where people sign in
+
 QString address(const char* variable, const char* built_in) {
     QString value = qEnvironmentVariable(variable, QString::fromLatin1(built_in)).trimmed();
     while (value.endsWith(u'/')) value.chop(1);
     return value;
 }
 
-/// People sign in at another host than the one that has the designs. A host that replaces the built-in one is a domain
-/// of its own.
+/// A host that replaces the built-in one is a domain of its own.
 QString domain_of(const QString& host) {
-    const QString built_in = u"amazon.com"_s;
-    return host.endsWith(u'.' + built_in) ? built_in : host;
+    return host == QLatin1StringView(MARKETPLACE_HOST) ? QString::fromLatin1(MARKETPLACE_DOMAIN) : host;
 }
 
 }  // namespace
 
 namespace endpoints {
 
-QString base_host() { return address("VANTRELLE_MARKETPLACE_HOST", "divav.amazon.com").toLower(); }
+QString base_host() { return address("VANTRELLE_MARKETPLACE_HOST", MARKETPLACE_HOST).toLower(); }
 
 QString marketplace() { return u"https://"_s + base_host(); }
 
