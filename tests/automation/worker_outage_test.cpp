@@ -72,3 +72,19 @@ TEST_F(WorkerOutage, IsNotWhatOneDeletedDesignMeans) {
     EXPECT_EQ(result.kind, FailureKind::Failed);
     EXPECT_EQ(result.error, u"The marketplace does not show this design's edit page."_s);
 }
+
+TEST_F(WorkerOutage, IsNotWhatARequestMeansThatAlwaysFails) {
+    use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
+                     "RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
+    job_.settings.default_timeout_sec = 3;
+    switches_.missing = {u"button.TOTE_BAG-edit-btn"_s};
+    site_.set(switches_);
+    const Result result = run(script_at(u"Uploading image..."_s, R"(
+        const leaving = new AbortController();
+        fetch('/api/page', { signal: leaving.signal }).catch(() => {});
+        leaving.abort();
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.steps.count(u"Uploading image..."_s), 3);
+    EXPECT_EQ(site_.designs().size(), 1);
+}

@@ -11,7 +11,8 @@ namespace steps {
 /// The marketplace's page that takes the listing. One that is loaded again, or left, has lost all that was entered.
 class DesignPage {
 public:
-    explicit DesignPage(RunContext& run) : run_(run) {}
+    /// `is_last`: no other page follows when this one fails.
+    DesignPage(RunContext& run, bool is_last) : run_(run), is_last_(is_last) {}
     ~DesignPage();
     Q_DISABLE_COPY_MOVE(DesignPage)
 
@@ -43,6 +44,7 @@ private:
     void require_connection() const;
 
     RunContext& run_;
+    const bool is_last_;
     std::optional<webdriver::Element> document_;
     std::optional<RequestWatch> requests_;
     std::optional<UploadWatch> artwork_;
@@ -57,7 +59,7 @@ auto on_design_page(RunContext& run, const Enter& enter) {
     constexpr int MOST_REPETITIONS = 2;
     for (int repetitions = 0;; ++repetitions) {
         HeldWarnings warnings(run.log);
-        DesignPage page(run);
+        DesignPage page(run, repetitions == MOST_REPETITIONS);
         try {
             page.open();
             try {
