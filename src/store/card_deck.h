@@ -25,6 +25,7 @@ public:
 
     const QList<Card*>& cards() const { return cards_; }
     QList<Card*> selected_cards() const;
+    const SharedTemplateList& templates() const { return templates_; }
     qsizetype count_with_template(const QString& template_id) const;
     bool has_card(const QString& id) const { return ids_.contains(id); }
 

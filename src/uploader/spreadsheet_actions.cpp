@@ -2,6 +2,7 @@
 
 #include "exchange/sheets/excel_export_worker.h"
 #include "exchange/sheets/excel_import_worker.h"
+#include "exchange/sheets/import_review.h"
 #include "exchange/sheets/import_template.h"
 #include "foundation/app_config.h"
 #include "foundation/background_task.h"
@@ -117,20 +118,52 @@ void SpreadsheetActions::save_created_cards() {
     QList<Card*> cards;
     for (const auto& card : created_)
         if (card) cards.append(card);
-    const auto count = std::exchange(created_, {}).size();
-    deck_.save(cards, [this, alive = QPointer(this), count](const QString& problem) {
-        if (alive) finish_import(count, problem);
+    created_.clear();
+    deck_.save(cards, [this, alive = QPointer(this),
+                       saved = QList<QPointer<Card>>(cards.begin(), cards.end())](const QString& problem) {
+        if (!alive) return;
+        QList<Card*> present;
+        for (const auto& card : saved)
+            if (card) present.append(card);
+        review_import(present, problem);
     });
 }
 
-void SpreadsheetActions::finish_import(qsizetype count, const QString& problem) {
+/// Who is told now need not find out from the marketplace.
+void SpreadsheetActions::review_import(const QList<Card*>& cards, const QString& problem) {
+    const QSet<const Card*> imported(cards.begin(), cards.end());
+    QList<CardRecord> earlier;
+    for (const Card* const card : deck_.cards())
+        if (!imported.contains(card)) earlier.append(card->record());
+    QList<StoredCard> listings;
+    QList<CardRecord> records;
+    for (const Card* const card : cards) {
+        listings.append({card->id, card->number(), card->record()});
+        records.append(card->record());
+    }
+    const qsizetype repeated = import_review::count_repeated(earlier, records);
+    const SharedTemplateList templates = deck_.templates();
+    run_in_background(
+        pools::ahead_in(pools::files()), this,
+        [listings, templates] { return import_review::complaints(listings, *templates); },
+        [this, count = cards.size(), repeated, problem](const TaskResult<QStringList>& complaints) {
+            finish_import(count, complaints ? *complaints : QStringList(), repeated, problem);
+        });
+}
+
+void SpreadsheetActions::finish_import(qsizetype count, const QStringList& complaints, qsizetype repeated,
+                                       const QString& problem) {
     if (progress_dialog_ && !card_creation_timer_.isActive()) progress_dialog_->close();
-    InfoOptions options;
+    QString message = u"Successfully imported and created %1 new listings."_s.arg(count);
+    if (repeated > 0 || !complaints.isEmpty()) message = u"%1 listings imported."_s.arg(count);
+    if (repeated > 0)
+        message += u" %1 of them were in the list already, with the same title and picture."_s.arg(repeated);
+    if (!complaints.isEmpty()) message += u" %1 need a look:"_s.arg(complaints.size());
+    QStringList details = complaints;
     if (!problem.isEmpty())
-        options.details =
-            u"They could not be written to the database yet. This is tried again by itself.\n\nError: "_s + problem;
-    InfoDialog::show_message(page_, u"Import Successful"_s,
-                             u"Successfully imported and created %1 new listings."_s.arg(count), options);
+        details.prepend(u"They could not be written to the database yet. This is tried again by itself.\n\nError: "_s +
+                        problem);
+    InfoDialog::show_message(page_, u"Import Successful"_s, message, {.details = details.join(u'\n')});
 }
 
 // --- Export ----------------------------------------------------------------------------------------------------------

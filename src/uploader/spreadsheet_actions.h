@@ -27,7 +27,8 @@ private:
     void on_import_read_finished(const QList<CardRecord>& records, ImportProgressDialog* ring);
     void process_card_creation_batch();
     void save_created_cards();
-    void finish_import(qsizetype count, const QString& problem);
+    void review_import(const QList<Card*>& cards, const QString& problem);
+    void finish_import(qsizetype count, const QStringList& complaints, qsizetype repeated, const QString& problem);
     void show_failure(const QString& title, const QString& message, const QString& details,
                       const QString& icon_name = QStringLiteral("fa5s.times-circle")) const;
 

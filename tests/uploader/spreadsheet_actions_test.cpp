@@ -62,7 +62,7 @@ protected:
 }  // namespace
 
 TEST_F(SpreadsheetActionsTest, MakesACardOfEachRowAndStoresThem) {
-    deck.add_new_cards(-1, listings(3));
+    deck.add_new_cards(-1, {CardRecord(), CardRecord(), CardRecord()});
     write_sheet(120);
     user.chosen_path = sheet;
     actions.start_import_process();
@@ -72,6 +72,22 @@ TEST_F(SpreadsheetActionsTest, MakesACardOfEachRowAndStoresThem) {
     EXPECT_EQ(deck.cards().last()->number(), 123);
     EXPECT_TRUE(wait_for([] { return DatabaseManager(AppPaths::DB_FILE()).card_ids().size() == 123; }));
     EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); })) << "the ring has gone";
+}
+
+TEST_F(SpreadsheetActionsTest, SaysWhatNeedsALook) {
+    QList<CardRecord> records = listings(4);
+    records[1].image_path = QDir::homePath() + u"/gone.png"_s;
+    records[1].template_name = u"Tees"_s;
+    records[2].texts.set_text(ENGLISH, Field::Title, QString(74, u'x'));
+    ExcelExportWorker(records, sheet).run(TaskControl({}, {}));
+    actions.start_import_process(sheet);
+    const FakeUser::Shown first = told();
+    EXPECT_EQ(first.message, u"4 listings imported. 2 need a look:"_s);
+    EXPECT_EQ(first.details, u"#2: picture gone.png not found, no template \"Tees\"\n#3: Title (EN) too long"_s);
+    actions.start_import_process(sheet);
+    EXPECT_EQ(told().message,
+              u"4 listings imported. 4 of them were in the list already, with the same title and "
+              "picture. 2 need a look:"_s);
 }
 
 TEST_F(SpreadsheetActionsTest, LeavesNoRingAfterTwoImportsAtOnce) {

@@ -1,0 +1,67 @@
+#include "exchange/sheets/import_review.h"
+
+#include "store/artwork.h"
+#include "store/text_rules.h"
+
+#include <QDeadlineTimer>
+#include <QFileInfo>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int PATIENCE_MS = 5000;  // with folders on a network
+
+QString complain_about_picture(const QString& path) {
+    if (path.isEmpty()) return {};
+    const QString name = QFileInfo(path).fileName();
+    if (!QFileInfo::exists(path)) return u"picture %1 not found"_s.arg(name);
+    const artwork::Inspection inspection = artwork::inspect(path);
+    return inspection.verdict == artwork::Verdict::Good ? QString() : u"%1: %2"_s.arg(name, inspection.message);
+}
+
+QStringList complain_about_texts(const ListingTexts& texts) {
+    QStringList fields;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS)
+            if (text_rules::truncated(field, texts.text(language, field)) != texts.text(language, field))
+                fields.append(u"%1 (%2) too long"_s.arg(field_name(field), language_code(language).toUpper()));
+    return fields;
+}
+
+/// Null for a listing that has neither.
+QString identity(const CardRecord& record) {
+    QString title;
+    for (int language = 0; language < LANGUAGE_COUNT && title.isEmpty(); ++language)
+        title = record.texts.text(language, Field::Title).trimmed();
+    return title.isEmpty() && record.image_path.isEmpty() ? QString() : title + u'\n' + record.image_path;
+}
+
+}  // namespace
+
+QStringList import_review::complaints(const QList<StoredCard>& listings, const TemplateList& templates) {
+    QStringList lines;
+    const QDeadlineTimer end(PATIENCE_MS);
+    for (const StoredCard& listing : listings) {
+        const CardRecord& record = *listing.data;
+        QStringList reasons;
+        for (const QString& path : {record.image_path, record.second_image_path})
+            if (!end.hasExpired()) reasons.append(complain_about_picture(path));
+        reasons += complain_about_texts(record.texts);
+        if (!record.template_name.isEmpty() && templates.find(record.template_id, record.template_name).isNull())
+            reasons.append(u"no template \"%1\""_s.arg(record.template_name));
+        reasons.removeAll(QString());
+        if (!reasons.isEmpty()) lines.append(u"#%1: %2"_s.arg(listing.number).arg(reasons.join(u", "_s)));
+    }
+    return lines;
+}
+
+qsizetype import_review::count_repeated(const QList<CardRecord>& earlier, const QList<CardRecord>& imported) {
+    QSet<QString> known;
+    for (const CardRecord& record : earlier) known.insert(identity(record));
+    known.remove(QString());
+    return std::ranges::count_if(imported,
+                                 [&known](const CardRecord& record) { return known.contains(identity(record)); });
+}
