@@ -291,6 +291,19 @@ TEST_F(WorkerProducts, GetTheirArtworkOnOneSideOnly) {
     job_.submit_action = u"publish"_s;
     EXPECT_EQ(run().error, problem);
     EXPECT_EQ(site_.designs().size(), 1);
+
+    switches_.keeps_front_artwork = false;
+    site_.set(switches_);
+    job_.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
+    for (const char* const edit : {"with artwork on the front", "with a front that is free already"}) {
+        SCOPED_TRACE(edit);
+        EXPECT_EQ(run().error, QString());
+        const PracticeProduct raglan = site_.designs().first().product(u"RAGLAN");
+        EXPECT_FALSE(raglan.front.artwork);
+        EXPECT_TRUE(raglan.back.artwork);
+        EXPECT_EQ(raglan.front.deletions, 1);
+    }
+    EXPECT_EQ(warnings(), QStringList{problem}) << "of the draft";
 }
 
 TEST_F(WorkerProducts, HaveABackgroundColorThatGoesIntoNoOtherField) {

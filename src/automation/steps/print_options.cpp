@@ -50,6 +50,7 @@ private:
     void warn(const QString& text) const { run_.log.warn(text.arg(title_)); }
     QString choose_artwork() const;
     std::optional<bool> has_artwork() const { return steps::read_editor(run_, product_id_).has_artwork; }
+    bool is_free_already();
     bool delete_front_artwork();
     void show_back();
     void upload(const QString& path, const QString& descriptor);
@@ -104,11 +105,19 @@ void BackPrint::apply(EnteredArtwork& artwork) {
     if (!is_done) artwork.is_missing = true;
 }
 
+/// An edit may have moved the artwork before. A front that has some shows it soon.
+bool BackPrint::is_free_already() {
+    constexpr int SECONDS_TO_SHOW = 2;
+    return run_.job.is_edit_mode() && !run_.attempt_quietly(u"The front is free"_s, [this] {
+        run_.wait_for(
+            u"The artwork on the front"_s, [this] { return has_artwork().value_or(true); }, SECONDS_TO_SHOW);
+    });
+}
+
 /// Gives whether the front is free. A product with the artwork on both sides must not go online.
 bool BackPrint::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
-    const bool may_be_free = run_.job.is_edit_mode();
-    if (button.isEmpty() || (may_be_free && has_artwork() == false)) return true;
+    if (button.isEmpty() || is_free_already()) return true;
     say(u"Deleting front image (required for reuse scenario)..."_s);
     const bool is_gone = run_.attempt_quietly(u"Could not remove the front artwork"_s, [&] {
         scrolled_click(run_, button, u"The front artwork's delete button"_s, 0.3);
