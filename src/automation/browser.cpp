@@ -34,7 +34,7 @@ using Answer = std::variant<std::shared_ptr<BrowserSession>, BrowserFailure>;
 
 webdriver::Options chrome_options(const QString& driver) {
     webdriver::Options options;
-    if (!driver.isEmpty()) options.driver_path = driver;
+    options.driver_path = driver;
     options.profile = AppPaths::CHROME_PROFILE();
     options.arguments = {u"--disable-gpu"_s};
     // It turns off the browser's protection for every page.
@@ -66,19 +66,26 @@ bool is_alive(BrowserSession& session) {
     }
 }
 
-std::unique_ptr<webdriver::Session> start_chrome(const QString& driver, steady_clock::time_point deadline) {
-    if (driver.isEmpty()) {
-        console::print(u"[WARNING] Local chromedriver.exe not found!"_s);
-        console::print(u"[INFO] Looking for a ChromeDriver on the search path."_s);
-    } else {
-        console::print(u"[INFO] Using local ChromeDriver at: "_s + driver);
-    }
+/// Throws WebDriverError when there is none. Always a full path: for a mere name, Windows looks into the current
+/// folder.
+QString driver_on_search_path() {
+    console::print(u"[WARNING] Local chromedriver.exe not found!"_s);
+    console::print(u"[INFO] Looking for a ChromeDriver on the search path."_s);
+    const QString driver = local_driver::find_on_search_path();
+    if (driver.isEmpty())
+        throw webdriver::WebDriverError(u"driver not found"_s, u"There is no ChromeDriver on the search path."_s);
+    return driver;
+}
+
+std::unique_ptr<webdriver::Session> start_chrome(const QString& local_driver, steady_clock::time_point deadline) {
+    const QString driver = local_driver.isEmpty() ? driver_on_search_path() : local_driver;
+    if (!local_driver.isEmpty()) console::print(u"[INFO] Using local ChromeDriver at: "_s + driver);
     auto session = std::make_unique<webdriver::Session>(chrome_options(driver), pools::shutdown_token(),
                                                         http::time_left(deadline));
     // The first page that it opens takes the keyboard. So that comes now, with its window, not while somebody types.
     session->open(u"about:blank"_s);
     console::print(u"[SUCCESS] Browser started successfully using "_s +
-                   (driver.isEmpty() ? u"the ChromeDriver on the search path."_s : u"local chromedriver.exe."_s));
+                   (local_driver.isEmpty() ? u"the ChromeDriver on the search path."_s : u"local chromedriver.exe."_s));
     return session;
 }
 

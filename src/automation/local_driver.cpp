@@ -2,7 +2,9 @@
 
 #include <QCoreApplication>
 #include <QDateTime>
+#include <QDir>
 #include <QFileInfo>
+#include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
 
@@ -20,6 +22,16 @@ QString find(const QString& folder) {
         if (file.isFile() && (!newest.isFile() || file.lastModified() > newest.lastModified())) newest = file;
     }
     return newest.canonicalFilePath();
+}
+
+QString find_on_search_path() {
+    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    for (const QString& folder : qEnvironmentVariable("PATH").split(QDir::listSeparator(), Qt::SkipEmptyParts)) {
+        if (QDir::isRelativePath(folder) || QDir(folder) == QDir::current() || QDir(folder) == documents) continue;
+        const QFileInfo file(QDir(folder), FILE_NAME);
+        if (file.isFile() && file.isExecutable()) return file.filePath();
+    }
+    return {};
 }
 
 }  // namespace local_driver

@@ -2,9 +2,13 @@
 #include "foundation/app_paths.h"
 #include "foundation/task_pools.h"
 #include "support/browser_processes.h"
+#include "support/disk.h"
 #include "support/wait.h"
 
 #include <gtest/gtest.h>
+
+#include <QDir>
+#include <QStandardPaths>
 
 #include <atomic>
 #include <csignal>
@@ -118,6 +122,22 @@ TEST_F(BrowserTest, SaysWhatIsMissingAndHowToGetIt) {
     EXPECT_EQ(failure_.title, u"Chrome Not Found"_s);
     EXPECT_TRUE(failure_.message.contains(u"ChromeDriver")) << failure_.message.toStdString();
     EXPECT_FALSE(failure_.steps.isEmpty());
+}
+
+TEST_F(BrowserTest, StartsNoDriverThatLiesWhereFilesFromElsewhereDo) {
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    const QString current = QDir::homePath() + u"/current"_s;
+    const QString started = QDir::homePath() + u"/started"_s;
+    for (const QString& folder : {documents, current}) {
+        QDir().mkpath(folder);
+        put(folder + u"/chromedriver"_s, "#!/bin/sh\n: > " + QFile::encodeName(started) + '\n');
+        QFile::setPermissions(folder + u"/chromedriver"_s, QFile::ReadOwner | QFile::ExeOwner);
+    }
+    ASSERT_TRUE(QDir::setCurrent(current));
+    qputenv("PATH", QFile::encodeName(u".::"_s + current + u':' + documents + u'/'));
+    EXPECT_FALSE(obtain());
+    EXPECT_TRUE(failure_.message.contains(u"ChromeDriver")) << failure_.message.toStdString();
+    EXPECT_FALSE(QFile::exists(started));
 }
 
 TEST_F(BrowserTest, LeavesNoProcessBehind) {
