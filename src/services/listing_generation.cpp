@@ -77,6 +77,9 @@ QString field_of_label(const QString& label) {
     return fields.value(label);
 }
 
+/// Whether the line is for one field, by the form of its label. Any other line of a description may have a colon, too.
+bool names_field(const QString& label) { return label.endsWith("(EN)"_L1, Qt::CaseInsensitive); }
+
 /// A text that goes on in the next line.
 QString continued(const QString& field, const QString& text, const QString& line) {
     if (text.isEmpty() || line.isEmpty()) return text + line;
@@ -127,12 +130,13 @@ OrderedMap<QString> read_fields(const QString& generated_text) {
     for (const QString& line : generated_text.split(u'\n')) {
         if (line.trimmed().startsWith("```"_L1)) continue;  // a model may put its answer in a code fence
         const qsizetype colon = line.indexOf(u':');
-        if (colon < 0) {
+        const QString label = line.left(colon).trimmed();
+        if (colon < 0 || (current == "Description"_L1 && !names_field(label))) {
             if (!current.isEmpty())
                 collected.set(current, continued(current, collected.value(current), line.trimmed()));
             continue;
         }
-        const QString field = field_of_label(line.left(colon).trimmed());
+        const QString field = field_of_label(label);
         if (field.isEmpty()) continue;
         current = field;
         collected.set(field, line.mid(colon + 1).trimmed());

@@ -1,11 +1,15 @@
 #include "services/listing_generation.h"
 #include "console_output.h"
+#include "foundation/clock.h"
+#include "services/retries.h"
+#include "services/service_error.h"
 #include "support/fake_service.h"
 
 #include <QFile>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using Answer = FakeService::Answer;
 
 namespace {
@@ -104,6 +108,22 @@ TEST_F(ListingGeneration, AThirdFailureIsTheLast) {
               "check your internet connection."_s);
 }
 
+TEST(Retries, AServiceThatStaysSilentIsGivenUpAfterTwoMinutes) {
+    for (const auto& [silence, expected_calls] : {std::pair(120s, 1), {60s, 2}, {1s, 3}}) {
+        clock_time::TimePoint now{};
+        clock_time::set_source([&now] { return now; });
+        int calls = 0;
+        const auto stay_silent = [&]() -> http::Response {
+            ++calls;
+            now += silence;
+            throw ServiceError(http::Error(http::Failure::TimedOut, {}));
+        };
+        EXPECT_THROW(ask_patiently(stay_silent, [](int) { return false; }), ServiceError);
+        EXPECT_EQ(calls, expected_calls);
+        clock_time::set_source({});
+    }
+}
+
 TEST_F(ListingGeneration, AMissingImageSendsNothing) {
     const FakeService gemini{fake::gemini_text(u"Title (EN): Cat"_s)};
     image_path = folder.filePath(u"gone.png"_s);
@@ -118,8 +138,10 @@ TEST(ListingFields, AreReadByTheirExactLabels) {
     } cases[] = {
         {u"Sure!\nTitle (EN):Cats: a love\nBrand (EN):Cat Club"_s,
          {{u"Title"_s, u"Cats: a love"_s}, {u"Brand"_s, u"Cat Club"_s}}},
-        {u"Bullet 1 (EN):Soft\nand warm\nDescription (EN):One\nTwo\nNote: dropped\nThree"_s,
-         {{u"Bullet 1"_s, u"Soft and warm"_s}, {u"Description"_s, u"One\nTwo\nThree"_s}}},
+        {u"Note: dropped\nBullet 1 (EN):Soft\nNote: dropped\nand warm\nDescription (EN): One: two\n"
+         "Perfect for: birthdays \nKeywords (EN): dropped\n**title (en): dropped\nThree"_s,
+         {{u"Bullet 1"_s, u"Soft and warm"_s}, {u"Description"_s, u"One: two\nPerfect for: birthdays\nThree"_s}}},
+        {u"Description (EN): For: all\nTitle (EN): Cat"_s, {{u"Description"_s, u"For: all"_s}, {u"Title"_s, u"Cat"_s}}},
         {u"```text\nDescription (EN):Soft\nand warm\n```"_s, {{u"Description"_s, u"Soft\nand warm"_s}}},
         {u"Title (EN):Dog\nBrand (EN):Club\nTitle (EN):Cat"_s, {{u"Title"_s, u"Cat"_s}, {u"Brand"_s, u"Club"_s}}},
         {u"Brand (EN):\nCat Club\nTitle (EN):"_s, {{u"Brand"_s, u"Cat Club"_s}}},
