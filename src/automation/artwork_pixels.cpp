@@ -1,5 +1,6 @@
 #include "automation/artwork_pixels.h"
 
+#include "store/picture_size.h"
 #include "store/png_file.h"
 
 #include <QFile>
@@ -26,6 +27,7 @@ QImage read_whole(QIODevice& file) {
 ArtworkPixels ArtworkPixels::read(const QString& path) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) fail(file.errorString());
+    if (const QString complaint = read_picture_size(file).complaint; !complaint.isNull()) fail(complaint);
 
     if (!PngRows::can_read(file)) {
         const QImage image = read_whole(file);

@@ -2,12 +2,12 @@
 
 #include "foundation/files.h"
 #include "store/fitted_image.h"
+#include "store/picture_size.h"
 
 #include <QBuffer>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QImageReader>
 
 using namespace Qt::StringLiterals;
 
@@ -42,7 +42,10 @@ QString complaint(const QString& path) {
     return {};
 }
 
-artwork::Inspection judge(const QString& path, QSize size) {
+artwork::Inspection judge(const QString& path, const PictureSize& picture) {
+    if (!picture.complaint.isNull())
+        return {artwork::Verdict::Rejected, u"Error: "_s + picture.complaint, plain_path(path)};
+    const QSize size = picture.pixels;
     if (size.isEmpty()) return {artwork::Verdict::Rejected, u"Error: Could not read the PNG file."_s, plain_path(path)};
     const QString pixels = u"%1x%2 px"_s.arg(size.width()).arg(size.height());
     if (size.width() < artwork::RECOMMENDED_SIZE.width() || size.height() < artwork::RECOMMENDED_SIZE.height())
@@ -97,13 +100,13 @@ Inspection inspect(const QString& path) {
     const QString message = complaint(path);
     if (!message.isNull()) return rejected(message);
     QFile file(path);
-    return judge(path, files::open_to_read(file) ? QImageReader(&file).size() : QSize());
+    return judge(path, files::open_to_read(file) ? read_picture_size(file) : PictureSize());
 }
 
 Intake take_in(const QString& path, qreal pixel_ratio) {
-    if (const QString message = complaint(path); !message.isNull()) return {rejected(message), {}};
+    if (const Inspection before = inspect(path); before.verdict == Verdict::Rejected) return {before, {}};
     const FittedImage made = make_thumbnail(path, pixel_ratio);
-    return {judge(path, made.original_size), made.image};
+    return {judge(path, {made.original_size, {}}), made.image};
 }
 
 QImage thumbnail(const QString& path, qreal pixel_ratio) {

@@ -1,10 +1,10 @@
 #include "store/fitted_image.h"
 
 #include "foundation/files.h"
+#include "store/picture_size.h"
 #include "store/png_file.h"
 
 #include <QFile>
-#include <QImageReader>
 
 #include <algorithm>
 #include <array>
@@ -97,13 +97,13 @@ FittedImage read_whole(const QString& path, QSize bounds) {
 
 FittedImage read_fitted(const QString& path, QSize bounds) {
     QFile file(path);
-    if (!files::open_to_read(file)) return {};
+    if (!files::open_to_read(file) || !read_picture_size(file).complaint.isNull()) return {};
     if (!PngRows::can_read(file)) return read_whole(path, bounds);
     try {
         PngRows png(file);
         const QSize original = png.size();
-        const QSize size = original.scaled(bounds, Qt::KeepAspectRatio);
-        if (size.isEmpty() || original.width() < size.width() * LARGE || original.height() < size.height() * LARGE)
+        const QSize size = original.scaled(bounds, Qt::KeepAspectRatio).expandedTo({1, 1});
+        if (original.width() < size.width() * LARGE || original.height() < size.height() * LARGE)
             return read_whole(path, bounds);
         return {read_rows(png, size), original};
     } catch (const std::exception&) {

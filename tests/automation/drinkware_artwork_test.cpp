@@ -1,4 +1,6 @@
 #include "automation/drinkware_artwork.h"
+#include "support/disk.h"
+#include "support/picture_header.h"
 
 #include <gtest/gtest.h>
 
@@ -143,6 +145,8 @@ TEST_F(DrinkwareArtwork, SaysWhyThereIsNoPicture) {
     const QString large = picture(u"large.png"_s, {100, 4700}, BLUE);
     const QString invisible = picture(u"invisible.png"_s, {5, 5}, QColor(255, 0, 0, 0));
     const QString text = text_file(u"text.png"_s);
+    const QString huge = artworks_.filePath(u"huge.png"_s);
+    put(huge, picture_header({900'000, 900'000}));
     const PrintOptions whole_tiles{.pattern_clip_edges = false};
     const struct {
         QImage image;
@@ -150,6 +154,8 @@ TEST_F(DrinkwareArtwork, SaysWhyThereIsNoPicture) {
     } cases[] = {
         {doubled(WHOLE, {}), u"The front artwork for the tumbler is no longer there."_s},
         {doubled(WHOLE, text), u"Could not open the front artwork for the tumbler: "_s},
+        {doubled(WHOLE, huge),
+         u"Could not open the front artwork for the tumbler: The picture is too large (900000x900000 px)."_s},
         {pattern({}, u"/no/such.png"_s), u"The front artwork for the tumbler is no longer there."_s},
         {pattern({}, text), u"Could not open the front artwork for the tumbler: "_s},
         {pattern({}, invisible), u"The front artwork for the tumbler is all transparent."_s},

@@ -1,5 +1,7 @@
 #include "store/artwork.h"
 #include "foundation/user_folders.h"
+#include "support/disk.h"
+#include "support/picture_header.h"
 
 #include <gtest/gtest.h>
 
@@ -56,6 +58,41 @@ TEST_F(Artwork, TellsWhatIsWrongWithAFile) {
             EXPECT_TRUE(result.message.startsWith(message)) << result.message.toStdString();
             const bool may_become_readable = message.contains(u"Could not read"_s);
             EXPECT_EQ(result.path.isEmpty(), verdict == Verdict::Rejected && !may_become_readable);
+        }
+    }
+}
+
+TEST_F(Artwork, APictureThatIsTooLargeIsRefusedBeforeItIsDecoded) {
+    const QString path = folder_ + u"a.png"_s;
+    const struct {
+        QSize size;
+        bool is_interlaced;
+        QString message;
+    } cases[] = {
+        {{20'000, 15'000}, false, {}},
+        {{20'000, 15'001},
+         false,
+         u"Error: The picture is too large (20000x15001 px). It may have up to 300 million pixels."_s},
+        {{900'000, 900'000},
+         false,
+         u"Error: The picture is too large (900000x900000 px). It may have up to 300 million pixels."_s},
+        {{10'000, 10'000}, true, {}},
+        {{10'000, 10'001},
+         true,
+         u"Error: The picture is too large (10000x10001 px). It may have up to 100 million pixels, "
+         "or 300 million as a PNG without interlacing."_s},
+    };
+    for (const auto& [size, is_interlaced, message] : cases) {
+        put(path, picture_header(size, is_interlaced));
+        const artwork::Inspection inspection = artwork::inspect(path);
+        if (message.isNull()) {
+            EXPECT_EQ(inspection.verdict, artwork::Verdict::Good) << inspection.message.toStdString();
+            continue;
+        }
+        for (const artwork::Inspection& seen :
+             {inspection, artwork::take_in(path).inspection, artwork::look(path).inspection}) {
+            EXPECT_EQ(seen.verdict, artwork::Verdict::Rejected);
+            EXPECT_EQ(seen.message, message);
         }
     }
 }
