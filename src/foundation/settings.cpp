@@ -1,6 +1,7 @@
 #include "foundation/settings.h"
 
 #include "foundation/files.h"
+#include "foundation/settings_lines.h"
 
 #include <QDeadlineTimer>
 #include <QFile>
@@ -10,13 +11,6 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
-
-bool is_settings_line(const QByteArray& line) {
-    QByteArray text = line.trimmed();
-    if (text.startsWith("\xef\xbb\xbf")) text.remove(0, 3);  // some editors begin a file with this mark
-    if (text.contains('\0')) return false;
-    return text.isEmpty() || text.startsWith(';') || text.startsWith('[') || text.contains('=');
-}
 
 /// Longer than other files are waited for: with the defaults in place of the user's settings, the listings would seem
 /// lost and prices go online that the user holds back.
@@ -32,10 +26,10 @@ void rescue_settings_file(const QString& path) {
     UserFile file(path);
     const std::optional<QByteArray> bytes = file.read();
     if (!bytes) return;
-    QList<QByteArray> lines = bytes->split('\n');
-    if (lines.removeIf([](const QByteArray& line) { return !is_settings_line(line); }) == 0) return;
+    const QByteArray lines = settings_lines(*bytes);
+    if (lines == *bytes) return;
     file.mark_damaged(u"some of its lines are no settings"_s);
-    file.write(lines.join('\n'));
+    file.write(lines);
 }
 
 bool write_settings(QSettings& settings) {

@@ -9,8 +9,8 @@
 /// Reads a boolean in every form in which one may have been stored; anything unclear gives the default.
 bool read_bool_setting(const QSettings& settings, const QString& key, bool default_value = false);
 
-/// To be called before anything opens the settings file: QSettings drops lines that it does not understand at its next
-/// write. A file with such lines is kept aside, and only what can be read stays.
+/// To be called before anything opens the settings file. One with lines that the program never writes is kept aside,
+/// and only the others stay.
 void rescue_settings_file(const QString& path);
 
 /// Writes what has changed to the file, and takes over what others have changed in it. False when that failed; it is

@@ -1,6 +1,7 @@
 #include "foundation/settings_format.h"
 
 #include "foundation/files.h"
+#include "foundation/settings_lines.h"
 
 #include <QDataStream>
 #include <QFile>
@@ -79,7 +80,7 @@ std::optional<QByteArray> to_ini(const QSettings::SettingsMap& values) {
 
 /// Always true: of a file with lines that make no sense, the others count.
 bool read(QIODevice& file, QSettings::SettingsMap& values) {
-    values = from_ini(file.readAll());
+    values = from_ini(settings_lines(file.readAll()));
     return true;
 }
 

@@ -8,7 +8,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QDate>
 #include <QDir>
 #include <QSize>
 #include <QTemporaryDir>
@@ -69,6 +68,28 @@ TEST_F(SettingsTest, ADamagedFileIsKeptAside) {
     EXPECT_EQ(settings.value("Broken/B"), "2") << "a section's name needs no end";
 }
 
+/// Qt reads a list in a list in a list as deep as it goes, and its stack ends long before this one.
+TEST_F(SettingsTest, ValuesThatTheProgramNeverWritesAreNotRead) {
+    const QByteArray deep = QByteArray(R"(\0\0\0\t\0\0\0\x1)").repeated(200'000) + ")";
+    const QByteArray deep_in_date = QByteArray(R"(\0\0\0\t\0\0\0\0\x1)").repeated(200'000) + ")";
+    const QByteArray values[] = {
+        "@Variant(" + deep,       "\"@Variant(" + deep + '"',       "1, @DateTime(" + deep_in_date,
+        R"(\x40Variant()" + deep, R"(\x10040Variant()" + deep,      R"(\100V\141r\qiant()" + deep,
+        R"(@Var"ia"nt()" + deep,  "\"@Var\\\niant(" + deep + "=\"",
+    };
+    for (const QByteArray& value : values) {
+        const QString path = folder_.filePath(QString::number(&value - values) + ".conf");
+        put(path, "[General]\nA=me@Variant.com\nDEEP=" + value + "\nB=\"@@ \\\"2\\\\\"\n");
+        const QSettings merged_while_running(path, settings_format());
+        EXPECT_EQ(merged_while_running.allKeys(), QStringList({"A", "B"})) << value.first(20).constData();
+        EXPECT_EQ(merged_while_running.value("B"), "@ \"2\\");
+
+        rescue_settings_file(path);
+        EXPECT_EQ(kept_aside(path).size(), 1);
+        EXPECT_LT(contents(path).size(), 100);
+    }
+}
+
 TEST_F(SettingsTest, AnIntactFileStaysAsItIs) {
     {
         QSettings settings(path_, QSettings::IniFormat);
@@ -97,7 +118,6 @@ TEST_F(SettingsTest, TheProgramsFileIsOrdinaryIni) {
         {"Advanced/delay", 45},
         {"General/tab", -3},
         {"binary", QByteArray("\0\n\xff=", 4)},
-        {"day", QDate(2025, 3, 1)},
         {"empty", ""},
         {"no_list", QStringList()},
         {"size", QSize(3, 4)},
