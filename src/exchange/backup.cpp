@@ -3,6 +3,7 @@
 #include "exchange/archive_writer.h"
 #include "foundation/app_paths.h"
 #include "foundation/files.h"
+#include "foundation/settings_format.h"
 #include "store/card_store.h"
 
 #include <QDir>
@@ -16,6 +17,16 @@ using namespace Qt::StringLiterals;
 namespace {
 
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
+
+QByteArray read(const BackupItem& item, const QStringList& private_settings) {
+    QFile file(item.path);
+    if (!files::open_to_read(file)) fail(u"%1: %2"_s.arg(item.file_name(), file.errorString()));
+    const QByteArray bytes = file.readAll();
+    if (item.kind != BackupItem::Settings) return bytes;
+    const std::optional<QByteArray> settings = without_settings(bytes, private_settings);
+    if (!settings) fail(u"The disk has no room to prepare the settings."_s);
+    return *settings;
+}
 
 /// The card database as it is at one moment, whatever is written meanwhile. It lies beside the original, where the next
 /// start removes what a program that was killed has left.
@@ -52,7 +63,7 @@ const QList<BackupItem>& backup_items() {
     return items;
 }
 
-Backup::Backup(const QList<BackupItem>& items) {
+Backup::Backup(const QList<BackupItem>& items, const QStringList& private_settings) {
     for (const BackupItem& item : items) {
         if (!QFileInfo::exists(item.path)) continue;
         if (item.kind == BackupItem::Cards) {
@@ -60,9 +71,7 @@ Backup::Backup(const QList<BackupItem>& items) {
         } else if (item.kind == BackupItem::BrowserProfile) {
             profile_folder_ = item.path;
         } else {
-            QFile file(item.path);
-            if (!files::open_to_read(file)) fail(u"%1: %2"_s.arg(item.file_name(), file.errorString()));
-            small_files_.append({item.file_name(), file.readAll()});
+            small_files_.append({item.file_name(), read(item, private_settings)});
         }
     }
 }

@@ -21,8 +21,9 @@ const QList<BackupItem>& backup_items();
 /// Packs chosen items into a ZIP archive.
 class Backup {
 public:
-    /// Takes the small files as they are now: the user may go on working while the rest is packed.
-    explicit Backup(const QList<BackupItem>& items);
+    /// Takes the small files as they are now: the user may go on working while the rest is packed. The private settings
+    /// stay on this computer.
+    Backup(const QList<BackupItem>& items, const QStringList& private_settings);
 
     /// Replaces an older archive only when the new one is complete. Throws a TaskFailure.
     void write(const QString& archive, const TaskControl& control) const;

@@ -5,13 +5,15 @@
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
 #include "foundation/json.h"
+#include "foundation/settings.h"
+#include "foundation/settings_format.h"
+#include "foundation/settings_lines.h"
 #include "store/card_store.h"
 
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
-#include <QSettings>
 
 #include <limits>
 #include <mutex>
@@ -86,21 +88,31 @@ void unpack_member(const ZipArchive& archive, qsizetype member, const QString& t
     files::make_private(target);
 }
 
+/// Nothing reads the file before the lines are gone that could do harm.
+void prepare_settings(const QString& path, const restore::AdaptSettings& adapt) {
+    QFile file(path);
+    if (!files::open_to_read(file)) fail(file.errorString());
+    const QByteArray text = file.readAll();
+    file.close();
+    const QByteArray lines = settings_lines(text);
+    QString reason;
+    if (lines != text && !files::write_atomically(path, lines, &reason)) fail(reason);
+    QSettings settings(path, settings_format());
+    adapt(settings);
+    if (!write_settings(settings)) fail(u"The restored settings could not be written."_s);
+}
+
 void check(const BackupItem& item, const QString& path) {
     const auto refuse = [&](const QString& reason) {
         fail(u"%1 in the backup is damaged: %2"_s.arg(item.name, reason));
     };
-    if (item.kind == BackupItem::Settings) {
-        const QSettings settings(path, QSettings::IniFormat);
-        settings.allKeys();  // Qt reads the file only now
-        if (settings.status() != QSettings::NoError) refuse(u"it holds no settings."_s);
-    } else if (item.kind == BackupItem::Cards) {
+    if (item.kind == BackupItem::Cards) {
         try {
             check_card_store(path);
         } catch (const std::exception& error) {
             refuse(QString::fromUtf8(error.what()));
         }
-    } else if (item.kind != BackupItem::BrowserProfile) {
+    } else if (item.kind != BackupItem::BrowserProfile && item.kind != BackupItem::Settings) {
         QFile file(path);
         if (!files::open_to_read(file) || !json::try_parse(file.readAll()).is_object())
             refuse(u"it holds no JSON object."_s);
@@ -168,7 +180,8 @@ void undo() {
 
 namespace restore {
 
-QList<BackupItem> unpack(const QString& archive_path, const QList<BackupItem>& items, const TaskControl& control) {
+QList<BackupItem> unpack(const QString& archive_path, const QList<BackupItem>& items, const AdaptSettings& adapt,
+                         const TaskControl& control) {
     remove_leftovers();
     QDir().rmdir(old_folder());
     if (QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
@@ -191,10 +204,12 @@ QList<BackupItem> unpack(const QString& archive_path, const QList<BackupItem>& i
         QList<BackupItem> missing;
         for (const BackupItem& item : items) {
             const QString path = QDir(new_folder()).filePath(item.file_name());
-            if (QFileInfo::exists(path))
-                check(item, path);
-            else
+            if (!QFileInfo::exists(path))
                 missing.append(item);
+            else if (item.kind == BackupItem::Settings)
+                prepare_settings(path, adapt);
+            else
+                check(item, path);
         }
         return missing;
     } catch (...) {

@@ -2,12 +2,20 @@
 
 #include "exchange/backup.h"
 
+#include <QSettings>
+
+#include <functional>
+
 /// Puts what a backup holds in the place of the user's present data: all that was chosen, or nothing.
 namespace restore {
 
+/// Gives restored settings what this computer doesn't take from a backup.
+using AdaptSettings = std::function<void(QSettings& restored)>;
+
 /// Unpacks the chosen items beside the present ones and checks them; these stay as they are. Gives the items that the
 /// archive lacks. Throws a TaskFailure.
-QList<BackupItem> unpack(const QString& archive, const QList<BackupItem>& items, const TaskControl& control);
+QList<BackupItem> unpack(const QString& archive, const QList<BackupItem>& items, const AdaptSettings& adapt,
+                         const TaskControl& control);
 
 /// Exchanges the present items for those that were unpacked. Nobody may have one of them open. Throws a TaskFailure
 /// after everything is again as it was.

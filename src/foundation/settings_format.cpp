@@ -96,3 +96,9 @@ QSettings::Format settings_format() {
     static const QSettings::Format format = QSettings::registerFormat(u"conf"_s, read, write);
     return format;
 }
+
+std::optional<QByteArray> without_settings(const QByteArray& text, const QStringList& keys) {
+    QSettings::SettingsMap values = from_ini(settings_lines(text));
+    for (const QString& key : keys) values.remove(key);
+    return to_ini(values);
+}

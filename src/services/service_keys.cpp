@@ -22,6 +22,8 @@ const Setting<QString>& setting(ServiceKey key) {
 
 }  // namespace
 
+QString ServiceKeys::setting_name(ServiceKey key) { return QString::fromLatin1(setting(key).key); }
+
 const ServiceKeys::Memory& ServiceKeys::look_up(ServiceKey key) const {
     Memory& memory = memory_[key];
     const QString stored = setting(key).read(settings_);
@@ -44,6 +46,6 @@ void ServiceKeys::store(ServiceKey key, const QString& text) {
 }
 
 void ServiceKeys::forget(ServiceKey key) {
-    settings_.remove(QString::fromLatin1(setting(key).key));
+    settings_.remove(setting_name(key));
     memory_.remove(key);
 }

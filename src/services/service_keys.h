@@ -25,6 +25,8 @@ public:
     void store(ServiceKey key, const QString& text);
     void forget(ServiceKey key);
 
+    static QString setting_name(ServiceKey key);
+
 private:
     struct Memory {
         QString stored;

@@ -58,5 +58,9 @@ void StoredLogin::save(const QString& email, const QString& password) {
 }
 
 void StoredLogin::forget() {
-    for (const auto& setting : {AMAZON_EMAIL, AMAZON_PASSWORD}) settings_.remove(QString::fromLatin1(setting.key));
+    for (const QString& name : setting_names()) settings_.remove(name);
+}
+
+QStringList StoredLogin::setting_names() {
+    return {QString::fromLatin1(AMAZON_EMAIL.key), QString::fromLatin1(AMAZON_PASSWORD.key)};
 }

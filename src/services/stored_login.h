@@ -34,6 +34,8 @@ public:
     void save(const QString& email, const QString& password);
     void forget();
 
+    static QStringList setting_names();
+
 private:
     QSettings& settings_;
 };

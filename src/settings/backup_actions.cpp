@@ -1,9 +1,12 @@
 #include "settings/backup_actions.h"
 
 #include "exchange/restore.h"
+#include "foundation/app_paths.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/settings.h"
+#include "foundation/settings_format.h"
+#include "services/stored_secrets.h"
 #include "store/store_settings.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/desktop.h"
@@ -46,6 +49,11 @@ QStringList names_of(const QList<BackupItem>& items) {
     QStringList names;
     for (const BackupItem& item : items) names.append(item.name);
     return names;
+}
+
+void keep_own_secrets(QSettings& restored) {
+    QSettings present(AppPaths::APP_SETTINGS(), settings_format());
+    stored_secrets::keep_own(present, restored);
 }
 
 }  // namespace
@@ -154,7 +162,7 @@ void BackupActions::pack(const QString& archive, const QList<BackupItem>& items)
     if (const QString reason = save_small_files(); !reason.isEmpty()) return fail_to_export(reason);
     std::shared_ptr<const Backup> backup;
     try {
-        backup = std::make_shared<const Backup>(items);
+        backup = std::make_shared<const Backup>(items, stored_secrets::keys());
     } catch (const TaskFailure& failure) {
         return fail_to_export(failure.error().message);
     }
@@ -205,7 +213,9 @@ QString BackupActions::what_goes() const {
 void BackupActions::unpack(const QString& archive, const QList<BackupItem>& items) {
     run_in_background(
         pools::ahead_in(pools::files()), this,
-        [archive, items](const TaskControl& control) { return restore::unpack(archive, items, control); },
+        [archive, items](const TaskControl& control) {
+            return restore::unpack(archive, items, keep_own_secrets, control);
+        },
         [this, items](const TaskResult<QList<BackupItem>>& missing) {
             if (!missing)
                 return finish(u"Import Failed"_s, u"An error occurred during import: "_s + missing.error().message,

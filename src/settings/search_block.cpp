@@ -1,7 +1,7 @@
 #include "settings/search_block.h"
 
-#include "foundation/settings.h"
 #include "services/key_checks.h"
+#include "services/service_settings.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -10,12 +10,6 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-
-namespace {
-
-const Setting<QString> SEARCH_CX_ID{"SEARCH_CX_ID", {}};
-
-}  // namespace
 
 SearchBlock::SearchBlock(QSettings& settings, ServiceKeys& keys)
     : KeyBlock(settings, keys, {u"fa5s.search"_s, u"Google Custom Search API"_s}, QSize(430, 210), new StatusLine),

@@ -26,6 +26,8 @@ namespace {
 
 const TaskControl CONTROL({}, {});
 
+void leave(QSettings&) {}
+
 /// Everything that a backup can hold, with contents that tell from which time they are.
 void make_data(const QByteArray& time) {
     put(AppPaths::PRICES_FILE(), R"({"time": ")" + time + "\"}");
@@ -67,7 +69,7 @@ class BackupTest : public testing::Test {
 protected:
     BackupTest() { AppPaths::init_dirs(); }
 
-    void make_backup() const { Backup(backup_items()).write(archive, CONTROL); }
+    void make_backup() const { Backup(backup_items(), {u"secret"_s}).write(archive, CONTROL); }
     QList<BackupItem> items(const QStringList& names) const {
         QList<BackupItem> chosen = backup_items();
         chosen.removeIf([&](const BackupItem& item) { return !names.contains(item.name); });
@@ -75,7 +77,7 @@ protected:
     }
     QString failure_of_unpacking(const QList<BackupItem>& chosen) const {
         try {
-            restore::unpack(archive, chosen, CONTROL);
+            restore::unpack(archive, chosen, leave, CONTROL);
         } catch (const TaskFailure& failure) {
             return failure.error().message;
         }
@@ -105,7 +107,7 @@ TEST_F(BackupTest, BringsEverythingBack) {
     make_data("new");
     put(AppPaths::DB_FILE() + u"-journal"_s, "of the present database");
     const QStringList before = data_folder();
-    EXPECT_TRUE(restore::unpack(archive, backup_items(), CONTROL).isEmpty());
+    EXPECT_TRUE(restore::unpack(archive, backup_items(), leave, CONTROL).isEmpty());
     QFile::remove(AppPaths::DB_FILE() + u"-journal"_s);
     EXPECT_EQ(times_of_data(), u"new"_s);
     restore::remove_leftovers();  // those of an earlier restore, which may be large
@@ -124,7 +126,7 @@ TEST_F(BackupTest, HoldsNothingHalfWritten) {
     make_data("old");
     put(archive, "an older backup");
     try {
-        Backup(items({u"Chrome Profile"_s})).write(user_folders::home() + u"/missing/backup.zip"_s, CONTROL);
+        Backup(items({u"Chrome Profile"_s}), {}).write(user_folders::home() + u"/missing/backup.zip"_s, CONTROL);
         ADD_FAILURE();
     } catch (const TaskFailure&) {
     }
@@ -140,7 +142,7 @@ TEST_F(BackupTest, HoldsNothingHalfWritten) {
     }
     EXPECT_EQ(contents(archive), "an older backup");
     for (const BackupItem& item : items({u"Templates"_s})) QFile::remove(item.path);
-    EXPECT_THROW(Backup(items({u"Templates"_s})).write(archive, CONTROL), TaskFailure);
+    EXPECT_THROW(Backup(items({u"Templates"_s}), {}).write(archive, CONTROL), TaskFailure);
     EXPECT_EQ(contents(archive), "an older backup");
 }
 
@@ -179,9 +181,10 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
 
     make_archive(archive,
                  {{"templates.json", "{}"}, {"chrome_profile/../../../evil", "x"}, {"chrome_profile/a/../b", "y"}});
-    EXPECT_EQ(
-        restore::unpack(archive, items({u"Templates"_s, u"Chrome Profile"_s, u"Database"_s}), CONTROL).value(0).name,
-        u"Database"_s);
+    EXPECT_EQ(restore::unpack(archive, items({u"Templates"_s, u"Chrome Profile"_s, u"Database"_s}), leave, CONTROL)
+                  .value(0)
+                  .name,
+              u"Database"_s);
     restore::exchange();
     EXPECT_EQ(contents(AppPaths::CHROME_PROFILE() + u"/evil"_s), "x")
         << "below the data folder, wherever it wanted to go";
@@ -193,7 +196,7 @@ TEST_F(BackupTest, PutsEverythingBackWhenOneItemCannotBeMoved) {
     make_backup();
     QDir(AppPaths::CHROME_PROFILE()).removeRecursively();
     make_data("new");
-    restore::unpack(archive, backup_items(), CONTROL);
+    restore::unpack(archive, backup_items(), leave, CONTROL);
     if (HeldFile::works()) {
         const HeldFile held(AppPaths::TEMPLATES_FILE());  // the last one
         try {
@@ -225,7 +228,7 @@ TEST_F(BackupTest, IsWholeWheneverTheProgramEnds) {
         make_data("new");
         had_prices = !had_prices;
         if (!had_prices) QFile::remove(AppPaths::PRICES_FILE());
-        restore::unpack(archive, backup_items(), CONTROL);
+        restore::unpack(archive, backup_items(), leave, CONTROL);
         const pid_t child = fork();
         if (child == 0) {
             restore::exchange();

@@ -51,7 +51,7 @@ TEST_F(UserFiles, MayLieInADeepFolder) {
     EXPECT_EQ(ExcelImportWorker(sheet).run(CONTROL).value(0).image_path, image);
 
     put(AppPaths::TEMPLATES_FILE(), "{}");
-    Backup(backup_items()).write(folder + u"/Sicherung.zip"_s, CONTROL);
+    Backup(backup_items(), {}).write(folder + u"/Sicherung.zip"_s, CONTROL);
     EXPECT_TRUE(ZipArchive(folder + u"/Sicherung.zip"_s).names().contains(u"templates.json"_s));
 }
 
@@ -66,7 +66,7 @@ TEST_F(UserFiles, AreReadAndReplacedOnceNoOtherProgramHasThemOpen) {
     const QString path = user_folders::home() + u"/Datei"_s;
     const std::function<void()> ways_to_write[] = {
         [&] { ExcelExportWorker({listing(u"a.png"_s)}, path).run(CONTROL); },
-        [&] { Backup(backup_items()).write(path, CONTROL); },
+        [&] { Backup(backup_items(), {}).write(path, CONTROL); },
     };
     for (const auto& write : ways_to_write) {
         put(path, "old");

@@ -2,6 +2,7 @@
 #include "services/secure_credential_manager.h"
 #include "services/service_keys.h"
 #include "services/stored_login.h"
+#include "services/stored_secrets.h"
 
 #include <gtest/gtest.h>
 
@@ -158,4 +159,27 @@ TEST_F(Secrets, TheLoginIsWholeOrNotThere) {
 
     login.forget();
     EXPECT_TRUE(settings.allKeys().isEmpty());
+}
+
+TEST_F(Secrets, RestoredSettingsKeepWhatWorksHere) {
+    const QString own = SecureCredentialManager::encrypt_credential(u"own@example.com"_s);
+    const QString older = SecureCredentialManager::encrypt_credential(u"older@example.com"_s);
+    const QString foreign = MachineCipher(OTHER_PC).encrypt(u"foreign@example.com"_s);
+    const struct {
+        QString present, restored, kept;
+    } cases[] = {
+        {own, foreign, own}, {{}, older, older}, {{}, foreign, {}}, {foreign, older, older}, {foreign, {}, foreign},
+    };
+    QSettings restored(folder.filePath(u"restored.ini"_s), QSettings::IniFormat);
+    for (const auto& [in_present, in_restored, kept] : cases) {
+        for (const QString& key : stored_secrets::keys()) {
+            in_present.isEmpty() ? settings.remove(key) : settings.setValue(key, in_present);
+            in_restored.isEmpty() ? restored.remove(key) : restored.setValue(key, in_restored);
+        }
+        stored_secrets::keep_own(settings, restored);
+        for (const QString& key : stored_secrets::keys()) {
+            EXPECT_EQ(restored.value(key).toString(), kept) << key.toStdString();
+            EXPECT_EQ(restored.contains(key), !kept.isEmpty());
+        }
+    }
 }

@@ -1,7 +1,11 @@
+#include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
+#include "foundation/settings.h"
+#include "services/stored_login.h"
 #include "settings/backup_actions.h"
 #include "settings_fixture.h"
 #include "store/store_settings.h"
+#include "support/archive.h"
 
 #include <SQLiteCpp/Database.h>
 
@@ -94,6 +98,35 @@ TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
     EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
     EXPECT_FALSE(settings.contains(u"more"_s));
     EXPECT_EQ(imported, 4);
+}
+
+TEST_F(BackupActionsTest, LeaveTheLoginAndTheKeysOnTheirComputer) {
+    StoredLogin login(settings);
+    ServiceKeys keys(settings);
+    login.save(u"old@example.com"_s, u"old"_s);
+    keys.store(ServiceKey::DeepL, u"old:fx"_s);
+    settings.setValue(u"speed"_s, u"old"_s);
+    ASSERT_TRUE(write_settings(settings));
+    const QByteArray of_older_backup = contents(AppPaths::APP_SETTINGS());
+    actions.export_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    const ZipArchive written(archive);
+    EXPECT_EQ(written.read(written.find(u"app_settings.conf"_s), 1000).simplified(), "[General] speed=old");
+
+    login.save(u"new@example.com"_s, u"new"_s);
+    keys.forget(ServiceKey::DeepL);
+    const auto restore = [&] {
+        settings.setValue(u"speed"_s, u"new"_s);
+        actions.import_settings(all_but_browser());
+        EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+        EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
+        EXPECT_EQ(login.read().login.email, u"new@example.com"_s);
+    };
+    restore();
+    EXPECT_EQ(keys.state(ServiceKey::DeepL), SecretState::None);
+    make_archive(archive, {{"app_settings.conf", of_older_backup}});
+    restore();
+    EXPECT_EQ(keys.read(ServiceKey::DeepL), u"old:fx"_s) << "there was none";
 }
 
 TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {

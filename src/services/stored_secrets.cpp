@@ -1,0 +1,54 @@
+#include "services/stored_secrets.h"
+
+#include "services/service_keys.h"
+#include "services/service_settings.h"
+#include "services/stored_login.h"
+
+#include <functional>
+
+namespace {
+
+/// Settings that are of use only together.
+struct Secret {
+    QStringList keys;
+    std::function<SecretState(QSettings&)> state;
+};
+
+Secret secret_of(ServiceKey key, const QStringList& companions = {}) {
+    return {QStringList(ServiceKeys::setting_name(key)) + companions,
+            [key](QSettings& settings) { return ServiceKeys(settings).state(key); }};
+}
+
+QList<Secret> secrets() {
+    return {{StoredLogin::setting_names(), [](QSettings& settings) { return StoredLogin(settings).read().state; }},
+            secret_of(ServiceKey::Gemini),
+            secret_of(ServiceKey::DeepL),
+            secret_of(ServiceKey::Search, {QString::fromLatin1(SEARCH_CX_ID.key)})};
+}
+
+void copy(const QStringList& keys, const QSettings& from, QSettings& to) {
+    for (const QString& key : keys) {
+        if (from.contains(key))
+            to.setValue(key, from.value(key));
+        else
+            to.remove(key);
+    }
+}
+
+}  // namespace
+
+namespace stored_secrets {
+
+QStringList keys() {
+    QStringList keys;
+    for (const Secret& secret : secrets()) keys += secret.keys;
+    return keys;
+}
+
+void keep_own(QSettings& present, QSettings& restored) {
+    for (const Secret& secret : secrets())
+        if (secret.state(present) == SecretState::Ok || secret.state(restored) != SecretState::Ok)
+            copy(secret.keys, present, restored);
+}
+
+}  // namespace stored_secrets
