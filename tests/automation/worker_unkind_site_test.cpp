@@ -1,0 +1,139 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+
+/// Products on sites that change what was entered, or don't take it.
+class WorkerProductsOnUnkindSites : public Worker {};
+
+TEST_F(WorkerProductsOnUnkindSites, AreRightThoughTheyAreDrawnAnewAndOthersAdded) {
+    job_.submit_action = u"publish"_s;
+    use_template(
+        R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE", "JP"], "fit_types": ["Women", "Youth"],
+                                         "colors": ["Black", "Dark Heather"],
+                                         "prices": {"US": 21.5, "DE": 22.5, "JP": 2700.0}}})");
+    job_.listings_data.set_text(language_index(u"ja"_s), Field::Title, u"月の猫"_s);
+    switches_.redraws_boxes = true;
+    switches_.redraws_products = u"reset"_s;
+    switches_.added_product = u"TOTE_BAG-US"_s;
+    switches_.digits_only = true;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 1);
+    ASSERT_EQ(site_.designs().first().products.size(), 1);
+    const PracticeProduct shirt = site_.designs().first().products.first();
+    EXPECT_EQ(shirt.markets, QStringList({u"US"_s, u"DE"_s, u"JP"_s}));
+    EXPECT_EQ(shirt.fit_types, QStringList({u"Women"_s, u"Youth"_s}));
+    EXPECT_EQ(shirt.colors, QStringList({u"Black"_s, u"Dark Heather"_s}));
+    EXPECT_EQ(shirt.prices, OrderedMap<QString>({{u"US"_s, u"21.5"_s}, {u"DE"_s, u"22.5"_s}, {u"JP"_s, u"2700"_s}}));
+
+    PracticeProduct tumbler;
+    tumbler.id = u"TUMBLER"_s;
+    tumbler.markets = {u"US"_s};
+    PracticeDesign present;
+    present.products = {tumbler};
+    job_.edit_url = site_.add_design(present);
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    EXPECT_EQ(run().error, QString());
+    const PracticeDesign edited = site_.designs().last();
+    EXPECT_EQ(edited.products.size(), 2) << "an edit keeps its other products, but not what the site adds";
+    EXPECT_EQ(edited.product(u"TUMBLER").markets, QStringList{u"US"_s});
+    EXPECT_EQ(edited.product(u"RAGLAN").markets, QStringList{u"US"_s});
+}
+
+TEST_F(WorkerProductsOnUnkindSites, AreLookedAtAgainWhenTheLastQuestionDrawsThemAnew) {
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}},
+                     "TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.5}}})");
+    const auto redraw = script_at(u"Publishing..."_s, R"(
+        document.querySelector('#submit-button').addEventListener('click', () =>
+            document.querySelector('#en [formcontrolname=title]').dispatchEvent(new Event('input', {bubbles: true})));
+    )");
+    switches_.redraws_products = u"reset"_s;
+    site_.set(switches_);
+    EXPECT_EQ(run(redraw).error, u"The marketplace has changed the prices of Raglan."_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+
+    switches_.redraws_products = u"same"_s;
+    site_.set(switches_);
+    EXPECT_EQ(run(redraw).error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().product(u"TOTE_BAG").prices.value(u"US"_s), u"15.5"_s);
+}
+
+TEST_F(WorkerProductsOnUnkindSites, DontGoOnlineWithoutAPriceField) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.default_timeout_sec = 10;
+    switches_.missing = {u"price-editor[data-market=DE]"_s, u"price-editor[data-market=FR]"_s};
+    site_.set(switches_);
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE", "FR"],
+                                "prices": {"US": 25.5, "DE": 26.5, "FR": 27.5}}})");
+    EXPECT_EQ(run().error, u"The price field for DE of Raglan did not appear within 10 seconds."_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
+
+TEST_F(WorkerProductsOnUnkindSites, GetTheirArtworkOnOneSideOnly) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
+    switches_.keeps_front_artwork = true;
+    site_.set(switches_);
+    const QString problem = u"The artwork on the front of Raglan could not be removed."_s;
+    EXPECT_EQ(run().error, QString()) << "a draft can still be mended";
+    EXPECT_EQ(warnings(), QStringList{problem});
+    job_.submit_action = u"publish"_s;
+    EXPECT_EQ(run().error, problem);
+    EXPECT_EQ(site_.designs().size(), 1);
+
+    switches_.keeps_front_artwork = false;
+    site_.set(switches_);
+    job_.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
+    for (const char* const edit : {"with artwork on the front", "with a front that is free already"}) {
+        SCOPED_TRACE(edit);
+        EXPECT_EQ(run().error, QString());
+        const PracticeProduct raglan = site_.designs().first().product(u"RAGLAN");
+        EXPECT_FALSE(raglan.front.artwork);
+        EXPECT_TRUE(raglan.back.artwork);
+        EXPECT_EQ(raglan.front.deletions, 1);
+    }
+    EXPECT_EQ(warnings(), QStringList{problem}) << "of the draft";
+}
+
+TEST_F(WorkerProductsOnUnkindSites, HaveABackgroundColorThatGoesIntoNoOtherField) {
+    const auto add_search_field = script_at(u"Applying product details..."_s, R"(
+        document.querySelector('header').insertAdjacentHTML('beforeend', '<input id="search" spellcheck="false">');
+    )");
+    struct Case {
+        const char* color;
+        QStringList missing;
+        QStringList warnings;
+    };
+    const Case cases[] = {
+        {"#aB00fF", {}, {}},
+        {"#aB00fF", {u"color-editable-input"_s}, {u"The page has no field for the background color of Tote bag"_s}},
+        {"red", {}, {u"The template's background color for Tote bag is no color."_s}}};
+    for (const auto& [color, missing, expected] : cases) {
+        SCOPED_TRACE(color);
+        const qsizetype earlier = warnings().size();
+        switches_.missing = missing;
+        site_.set(switches_);
+        Json products;
+        products["TOTE_BAG"] = {{"enabled", true}, {"markets", {"US"}}, {"background_color", color}};
+        use_template(products.dump().c_str());
+        EXPECT_EQ(run(add_search_field).error, QString());
+        EXPECT_EQ(warnings().mid(earlier), expected);
+        EXPECT_EQ(browser()->driver().execute_script(u"return document.querySelector('#search').value"_s), Json(""));
+        const QString shown = site_.designs().last().product(u"TOTE_BAG").background_color;
+        EXPECT_EQ(shown.compare(QString::fromLatin1(color), Qt::CaseInsensitive) == 0, expected.isEmpty());
+    }
+}
+
+TEST_F(WorkerProductsOnUnkindSites, AreSelectedUnderASurveyThatNobodyAnswers) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Navy White"]}})");
+    for (const QString& part : {u".offer"_s, u".submission"_s}) {
+        SCOPED_TRACE(part.toStdString());
+        switches_.survey = part;
+        site_.set(switches_);
+        EXPECT_EQ(run().error, QString());
+    }
+    EXPECT_EQ(site_.designs().size(), 2);
+    EXPECT_EQ(site_.answered_surveys(), 0);
+}
