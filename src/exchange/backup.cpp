@@ -2,8 +2,11 @@
 
 #include "exchange/archive_writer.h"
 #include "foundation/app_paths.h"
+#include "foundation/debug_log.h"
 #include "foundation/files.h"
+#include "foundation/json.h"
 #include "foundation/settings_format.h"
+#include "foundation/settings_lines.h"
 #include "store/card_store.h"
 
 #include <QDir>
@@ -18,14 +21,19 @@ namespace {
 
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
 
-QByteArray read(const BackupItem& item, const QStringList& private_settings) {
+/// Nothing when the file is of no use.
+std::optional<QByteArray> read(const BackupItem& item, const QStringList& private_settings) {
     QFile file(item.path);
-    if (!files::open_to_read(file)) fail(u"%1: %2"_s.arg(item.file_name(), file.errorString()));
+    const bool is_open = files::open_to_read(file);
     const QByteArray bytes = file.readAll();
+    if (const QString damage = is_open ? item.damage_of(bytes) : file.errorString(); !damage.isEmpty()) {
+        log_warning(u"%1 is left out of the backup: %2"_s.arg(item.file_name(), damage));
+        return std::nullopt;
+    }
     if (item.kind != BackupItem::Settings) return bytes;
     const std::optional<QByteArray> settings = without_settings(bytes, private_settings);
     if (!settings) fail(u"The disk has no room to prepare the settings."_s);
-    return *settings;
+    return settings;
 }
 
 /// The card database as it is at one moment, whatever is written meanwhile. It lies beside the original, where the next
@@ -51,6 +59,12 @@ public:
 
 QString BackupItem::file_name() const { return QFileInfo(path).fileName(); }
 
+QString BackupItem::damage_of(const QByteArray& bytes) const {
+    if (kind != Settings) return json::try_parse(bytes).is_object() ? QString() : u"it holds no JSON object."_s;
+    const bool is_whole = bytes.trimmed().isEmpty() || !settings_lines(bytes).trimmed().isEmpty();
+    return is_whole ? QString() : u"it holds no settings."_s;
+}
+
 const QList<BackupItem>& backup_items() {
     static const QList<BackupItem> items{
         {u"Database"_s, AppPaths::DB_FILE(), BackupItem::Cards},
@@ -71,7 +85,11 @@ Backup::Backup(const QList<BackupItem>& items, const QStringList& private_settin
         } else if (item.kind == BackupItem::BrowserProfile) {
             profile_folder_ = item.path;
         } else {
-            small_files_.append({item.file_name(), read(item, private_settings)});
+            const std::optional<QByteArray> bytes = read(item, private_settings);
+            if (bytes)
+                small_files_.append({item.file_name(), *bytes});
+            else
+                left_out_.append(item);
         }
     }
 }
@@ -92,7 +110,9 @@ void Backup::write(const QString& archive, const TaskControl& control) const {
             if (files.fileInfo().isFile()) writer.add_file(data_folder.relativeFilePath(path), path);
         }
     }
-    if (writer.is_empty()) throw TaskFailure(TaskError::Content, u"None of the selected items exists yet."_s);
+    if (writer.is_empty())
+        throw TaskFailure(TaskError::Content, left_out_.isEmpty() ? u"None of the selected items exists yet."_s
+                                                                  : u"The selected items are damaged."_s);
     writer.finish(control);
     files::make_private(archive);  // it holds sign-ins
 }

@@ -15,15 +15,20 @@ struct BackupItem {
     Kind kind;
 
     QString file_name() const;
+
+    /// Why a small file of this kind is of no use. Empty: it is whole.
+    QString damage_of(const QByteArray& bytes) const;
 };
 const QList<BackupItem>& backup_items();
 
-/// Packs chosen items into a ZIP archive.
+/// Packs chosen items into a ZIP archive. Those whose small file can't be read or is damaged are left out.
 class Backup {
 public:
     /// Takes the small files as they are now: the user may go on working while the rest is packed. The private settings
     /// stay on this computer.
     Backup(const QList<BackupItem>& items, const QStringList& private_settings);
+
+    const QList<BackupItem>& left_out() const { return left_out_; }
 
     /// Replaces an older archive only when the new one is complete. Throws a TaskFailure.
     void write(const QString& archive, const TaskControl& control) const;
@@ -34,6 +39,7 @@ private:
         QByteArray bytes;
     };
     QList<SmallFile> small_files_;
+    QList<BackupItem> left_out_;
     QString cards_file_;
     QString profile_folder_;
 };

@@ -1,21 +1,15 @@
 #include "exchange/restore.h"
 
+#include "exchange/unpacking.h"
 #include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
-#include "foundation/json.h"
-#include "foundation/settings.h"
-#include "foundation/settings_format.h"
-#include "foundation/settings_lines.h"
-#include "store/card_store.h"
 
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
 
-#include <limits>
 #include <mutex>
 
 using namespace Qt::StringLiterals;
@@ -54,70 +48,6 @@ bool remove_folder(const QString& path) {
 
 /// At once, however much it holds. Where that fails, the next restore removes it.
 void give_up_new_folder() { files::move(new_folder(), new_folder() + DONE); }
-
-// --- Unpacking -------------------------------------------------------------------------------------------------------
-
-/// Where a member goes below the folder for the new items; empty when it belongs to none of the chosen ones.
-QString target_of(const QString& member, const QList<BackupItem>& items) {
-    QStringList parts = QString(member).replace(u'\\', u'/').split(u'/');
-    const auto item = std::ranges::find(items, parts.first(), &BackupItem::file_name);
-    if (item == items.end()) return {};
-    if (item->kind != BackupItem::BrowserProfile) return parts.size() == 1 ? parts.first() : QString();
-    parts.removeIf([](const QString& part) { return part.isEmpty() || part == u"." || part == u".."; });
-    if (!std::ranges::all_of(parts, files::is_possible_name))
-        fail(u"The backup holds a name that cannot be stored: "_s + member);
-    return parts.size() == 1 ? QString() : parts.join(u'/');  // no file in the place of the folder
-}
-
-void unpack_member(const ZipArchive& archive, qsizetype member, const QString& target, const TaskControl& control) {
-    make_folder(QFileInfo(target).path());
-    const auto write_to = [&](QFileDevice& file) {
-        if (!file.open(QIODevice::WriteOnly)) fail(file.errorString());
-        archive.extract(member, file, std::numeric_limits<qint64>::max(), control.stop);
-    };
-    if (QFileInfo(target).path() == new_folder()) {
-        // On the disk before the present one goes: a power cut must not cost both.
-        QSaveFile file(target);
-        write_to(file);
-        if (QString reason; !files::commit(file, &reason)) fail(reason);
-    } else {
-        QFile file(target);  // one of thousands, for which the disk would take minutes
-        write_to(file);
-        if (!file.flush()) fail(file.errorString());
-    }
-    files::make_private(target);
-}
-
-/// Nothing reads the file before the lines are gone that could do harm.
-void prepare_settings(const QString& path, const restore::AdaptSettings& adapt) {
-    QFile file(path);
-    if (!files::open_to_read(file)) fail(file.errorString());
-    const QByteArray text = file.readAll();
-    file.close();
-    const QByteArray lines = settings_lines(text);
-    QString reason;
-    if (lines != text && !files::write_atomically(path, lines, &reason)) fail(reason);
-    QSettings settings(path, settings_format());
-    adapt(settings);
-    if (!write_settings(settings)) fail(u"The restored settings could not be written."_s);
-}
-
-void check(const BackupItem& item, const QString& path) {
-    const auto refuse = [&](const QString& reason) {
-        fail(u"%1 in the backup is damaged: %2"_s.arg(item.name, reason));
-    };
-    if (item.kind == BackupItem::Cards) {
-        try {
-            check_card_store(path);
-        } catch (const std::exception& error) {
-            refuse(QString::fromUtf8(error.what()));
-        }
-    } else if (item.kind != BackupItem::BrowserProfile && item.kind != BackupItem::Settings) {
-        QFile file(path);
-        if (!files::open_to_read(file) || !json::try_parse(file.readAll()).is_object())
-            refuse(u"it holds no JSON object."_s);
-    }
-}
 
 // --- The exchange ----------------------------------------------------------------------------------------------------
 
@@ -180,8 +110,8 @@ void undo() {
 
 namespace restore {
 
-QList<BackupItem> unpack(const QString& archive_path, const QList<BackupItem>& items, const AdaptSettings& adapt,
-                         const TaskControl& control) {
+Unpacked unpack(const QString& archive_path, const QList<BackupItem>& items, const AdaptSettings& adapt,
+                const TaskControl& control) {
     remove_leftovers();
     QDir().rmdir(old_folder());
     if (QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
@@ -190,28 +120,7 @@ QList<BackupItem> unpack(const QString& archive_path, const QList<BackupItem>& i
     try {
         make_folder(new_folder());
         files::make_private(new_folder());
-        bool has_any = false;
-        for (qsizetype member = 0; member < archive.names().size(); ++member) {
-            const QString& name = archive.names()[member];
-            const QString target = target_of(name, items);
-            if (!target.isEmpty() && !name.endsWith(u'/') && !archive.is_link(member)) {
-                unpack_member(archive, member, QDir(new_folder()).filePath(target), control);
-                has_any = true;
-            }
-            control.report(int(member) + 1, int(archive.names().size()));
-        }
-        if (!has_any) fail(u"The selected items were not found in this backup file."_s);
-        QList<BackupItem> missing;
-        for (const BackupItem& item : items) {
-            const QString path = QDir(new_folder()).filePath(item.file_name());
-            if (!QFileInfo::exists(path))
-                missing.append(item);
-            else if (item.kind == BackupItem::Settings)
-                prepare_settings(path, adapt);
-            else
-                check(item, path);
-        }
-        return missing;
+        return Unpacking(archive, new_folder(), control).run(items, adapt);
     } catch (...) {
         remove_folder(new_folder());
         throw;

@@ -6,16 +6,23 @@
 
 #include <functional>
 
-/// Puts what a backup holds in the place of the user's present data: all that was chosen, or nothing.
+/// Puts what a backup holds in the place of the user's present data: all that is whole, or nothing.
 namespace restore {
 
 /// Gives restored settings what this computer doesn't take from a backup.
 using AdaptSettings = std::function<void(QSettings& restored)>;
 
-/// Unpacks the chosen items beside the present ones and checks them; these stay as they are. Gives the items that the
-/// archive lacks. Throws a TaskFailure.
-QList<BackupItem> unpack(const QString& archive, const QList<BackupItem>& items, const AdaptSettings& adapt,
-                         const TaskControl& control);
+/// What became of the chosen items. Only the whole ones are exchanged.
+struct Unpacked {
+    QList<BackupItem> whole;
+    QList<BackupItem> missing;
+    QList<BackupItem> damaged;
+};
+
+/// Unpacks the chosen items beside the present ones and checks them; these stay as they are. Throws a TaskFailure when
+/// there is no whole one.
+Unpacked unpack(const QString& archive, const QList<BackupItem>& items, const AdaptSettings& adapt,
+                const TaskControl& control);
 
 /// Exchanges the present items for those that were unpacked. Nobody may have one of them open. Throws a TaskFailure
 /// after everything is again as it was.

@@ -169,10 +169,15 @@ void BackupActions::pack(const QString& archive, const QList<BackupItem>& items)
     run_in_background(
         pools::ahead_in(pools::files()), this,
         [backup, archive](const TaskControl& control) { backup->write(archive, control); },
-        [this, archive](const TaskResult<>& result) {
+        [this, backup, archive](const TaskResult<>& result) {
             if (!result) return fail_to_export(result.error().message);
-            finish(u"Export Successful"_s,
-                   u"Settings successfully exported to:\n"_s + QDir::toNativeSeparators(archive));
+            const QString file = QDir::toNativeSeparators(archive);
+            if (backup->left_out().isEmpty())
+                return finish(u"Export Successful"_s, u"Settings successfully exported to:\n"_s + file);
+            finish(
+                u"Export Incomplete"_s,
+                u"These files are damaged or can't be read, and were left out: %1\n\nThe others were exported to:\n%2"_s
+                    .arg(names_of(backup->left_out()).join(u", "_s), file));
         },
         [this](int done, int total) {
             if (progress_) progress_->update_progress(done, total, u"Packing..."_s);
@@ -216,14 +221,12 @@ void BackupActions::unpack(const QString& archive, const QList<BackupItem>& item
         [archive, items](const TaskControl& control) {
             return restore::unpack(archive, items, keep_own_secrets, control);
         },
-        [this, items](const TaskResult<QList<BackupItem>>& missing) {
-            if (!missing)
-                return finish(u"Import Failed"_s, u"An error occurred during import: "_s + missing.error().message,
+        [this](const TaskResult<restore::Unpacked>& unpacked) {
+            if (!unpacked)
+                return finish(u"Import Failed"_s, u"An error occurred during import: "_s + unpacked.error().message,
                               true);
-            QList<BackupItem> found = items;
-            found.removeIf([&](const BackupItem& item) { return has(*missing, item.kind); });
-            const auto go_on = [this, found, missing = *missing] { exchange(found, missing); };
-            if (has(found, BackupItem::Cards))
+            const auto go_on = [this, unpacked = *unpacked] { exchange(unpacked); };
+            if (has(unpacked->whole, BackupItem::Cards))
                 program_.saver.release_file(go_on);
             else
                 go_on();
@@ -233,8 +236,8 @@ void BackupActions::unpack(const QString& archive, const QList<BackupItem>& item
         });
 }
 
-void BackupActions::exchange(const QList<BackupItem>& items, const QList<BackupItem>& missing) {
-    const bool with_cards = has(items, BackupItem::Cards);
+void BackupActions::exchange(const restore::Unpacked& unpacked) {
+    const bool with_cards = has(unpacked.whole, BackupItem::Cards);
     program_.catalog.prices.save();  // nothing may wait that would be written over what comes now
     settings_.sync();                // nor be merged into it
     QString problem;
@@ -251,15 +254,20 @@ void BackupActions::exchange(const QList<BackupItem>& items, const QList<BackupI
     run_in_background(pools::files(), this, restore::remove_leftovers, [](const TaskResult<>&) {});
     if (!problem.isEmpty()) return finish(u"Import Failed"_s, u"An error occurred during import: "_s + problem, true);
 
-    if (has(items, BackupItem::BrowserProfile))
+    if (has(unpacked.whole, BackupItem::BrowserProfile))
         console::print(
             u"[DEBUG] 'Chrome Profile' was imported. The new browser session will be used on the next "
             "automation run."_s);
-    emit imported(items);
-    QString message = u"The selected settings have been imported and applied."_s;
-    if (!missing.isEmpty()) message += u" Not found in this backup: "_s + names_of(missing).join(u", "_s);
+    emit imported(unpacked.whole);
+    const bool is_complete = unpacked.damaged.isEmpty();
+    QString message = is_complete
+                          ? u"The selected settings have been imported and applied."_s
+                          : u"These items are damaged in the backup, so your present ones stay: %1\n\nThe "
+                            "others have been imported and applied."_s.arg(names_of(unpacked.damaged).join(u", "_s));
+    if (!unpacked.missing.isEmpty())
+        message += u" Not found in this backup: "_s + names_of(unpacked.missing).join(u", "_s);
     if (with_cards && !AUTO_SAVE_ON_EXIT.read(settings_))
         message += u"\n\nTurn on \"Auto-save Cards on Exit\" to keep these listings in view after a restart."_s;
     if (with_cards) QTimer::singleShot(50ms, this, program_.load_cards);
-    finish(u"Import Successful"_s, message);
+    finish(is_complete ? u"Import Successful"_s : u"Import Incomplete"_s, message);
 }

@@ -2,7 +2,7 @@
 
 #include "automation/browser.h"
 #include "catalog/user_catalog.h"
-#include "exchange/backup.h"
+#include "exchange/restore.h"
 #include "store/card_deck.h"
 #include "store/card_saver.h"
 #include "store/template_store.h"
@@ -48,7 +48,7 @@ private:
     void fail_to_export(const QString& reason);
     QString what_goes() const;
     void unpack(const QString& archive, const QList<BackupItem>& items);
-    void exchange(const QList<BackupItem>& items, const QList<BackupItem>& missing);
+    void exchange(const restore::Unpacked& unpacked);
     void show_progress(const QString& title);
     void finish(const QString& title, const QString& message, bool is_failure = false);
 

@@ -83,6 +83,11 @@ protected:
         }
         return {};
     }
+    static QString names(const QList<BackupItem>& items) {
+        QStringList names;
+        for (const BackupItem& item : items) names.append(item.name);
+        return names.join(u", "_s);
+    }
     static QStringList data_folder() {
         return QDir(AppPaths::UPLOADER_DIR()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
     }
@@ -107,7 +112,7 @@ TEST_F(BackupTest, BringsEverythingBack) {
     make_data("new");
     put(AppPaths::DB_FILE() + u"-journal"_s, "of the present database");
     const QStringList before = data_folder();
-    EXPECT_TRUE(restore::unpack(archive, backup_items(), leave, CONTROL).isEmpty());
+    EXPECT_TRUE(restore::unpack(archive, backup_items(), leave, CONTROL).missing.isEmpty());
     QFile::remove(AppPaths::DB_FILE() + u"-journal"_s);
     EXPECT_EQ(times_of_data(), u"new"_s);
     restore::remove_leftovers();  // those of an earlier restore, which may be large
@@ -171,24 +176,50 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
     put(archive, "no archive");
     EXPECT_FALSE(failure_of_unpacking(backup_items()).isEmpty());
 
-    make_backup();
-    QByteArray bytes = contents(archive);
-    bytes[bytes.size() / 3] = char(bytes[bytes.size() / 3] ^ 0x55);
-    put(archive, bytes);
-    EXPECT_FALSE(failure_of_unpacking(backup_items()).isEmpty()) << "a damaged member behind good ones";
     EXPECT_EQ(times_of_data(), u"new"_s);
     EXPECT_EQ(data_folder(), before);
 
     make_archive(archive,
                  {{"templates.json", "{}"}, {"chrome_profile/../../../evil", "x"}, {"chrome_profile/a/../b", "y"}});
-    EXPECT_EQ(restore::unpack(archive, items({u"Templates"_s, u"Chrome Profile"_s, u"Database"_s}), leave, CONTROL)
-                  .value(0)
-                  .name,
-              u"Database"_s);
+    const QList<BackupItem> chosen = items({u"Templates"_s, u"Chrome Profile"_s, u"Database"_s});
+    EXPECT_EQ(names(restore::unpack(archive, chosen, leave, CONTROL).missing), u"Database"_s);
     restore::exchange();
     EXPECT_EQ(contents(AppPaths::CHROME_PROFILE() + u"/evil"_s), "x")
         << "below the data folder, wherever it wanted to go";
     EXPECT_TRUE(QFileInfo::exists(AppPaths::DB_FILE())) << "what the archive lacks stays";
+}
+
+TEST_F(BackupTest, ADamagedFileHoldsUpNoOther) {
+    make_data("old");
+    put(AppPaths::TEMPLATES_FILE(), "{\"cut off");
+    const Backup backup(backup_items(), {});
+    EXPECT_EQ(names(backup.left_out()), u"Templates"_s);
+    backup.write(archive, CONTROL);
+    make_data("new");
+    QByteArray bytes = contents(archive);
+    bytes[bytes.size() / 3] = char(bytes[bytes.size() / 3] ^ 0x55);  // among the listings, by far the largest file
+    put(archive, bytes);
+    const restore::Unpacked unpacked = restore::unpack(archive, backup_items(), leave, CONTROL);
+    EXPECT_EQ(names(unpacked.damaged), u"Database"_s);
+    EXPECT_EQ(names(unpacked.missing), u"Templates"_s);
+    restore::exchange();
+    EXPECT_EQ(times_of_data(), u"new|old"_s);
+    restore::remove_leftovers();
+
+    make_data("new");
+    make_archive(archive, {{"templates.json", "{\"cut off"},
+                           {"price_defaults.json", "{\"time\": \"old\"}"},
+                           {"color_preferences.json", ""},
+                           {"data.db", "no database"},
+                           {"app_settings.conf", "[General]\ntime=old\nDEEP=@Variant(x)\n"}});
+    const restore::Unpacked older = restore::unpack(archive, backup_items(), leave, CONTROL);
+    EXPECT_EQ(names(older.whole), u"Price Defaults, App Settings"_s);
+    EXPECT_EQ(names(older.damaged), u"Database, Color Preferences, Templates"_s);
+    restore::exchange();
+    EXPECT_EQ(contents(AppPaths::APP_SETTINGS()), "[General]\ntime=old\n");
+    EXPECT_TRUE(contents(AppPaths::PRICES_FILE()).contains("old"));
+    for (const QString& kept : {AppPaths::TEMPLATES_FILE(), AppPaths::COLORS_FILE()})
+        EXPECT_TRUE(contents(kept).contains("new")) << kept.toStdString();
 }
 
 TEST_F(BackupTest, PutsEverythingBackWhenOneItemCannotBeMoved) {

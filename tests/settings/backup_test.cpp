@@ -100,6 +100,24 @@ TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
     EXPECT_EQ(imported, 4);
 }
 
+TEST_F(BackupActionsTest, NameWhatIsDamagedAndTakeTheRest) {
+    settings.setValue(u"speed"_s, u"old"_s);
+    put(AppPaths::TEMPLATES_FILE(), "{\"cut off");
+    actions.export_settings(all_but_browser());
+    const QString exported = told();
+    EXPECT_TRUE(exported.startsWith(u"Export Incomplete"_s) && exported.contains(u"left out: Templates\n"_s))
+        << exported.toStdString();
+
+    settings.setValue(u"speed"_s, u"new"_s);
+    make_archive(archive, {{"templates.json", "{\"cut off"}, {"app_settings.conf", "[General]\nspeed=old\n"}});
+    actions.import_settings(all_but_browser());
+    const QString message = told();
+    EXPECT_TRUE(message.startsWith(u"Import Incomplete"_s) && message.contains(u"stay: Templates\n"_s))
+        << message.toStdString();
+    EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
+    EXPECT_EQ(imported, 1);
+}
+
 TEST_F(BackupActionsTest, LeaveTheLoginAndTheKeysOnTheirComputer) {
     StoredLogin login(settings);
     ServiceKeys keys(settings);

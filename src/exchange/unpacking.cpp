@@ -1,0 +1,128 @@
+#include "exchange/unpacking.h"
+
+#include "exchange/zip_archive.h"
+#include "foundation/debug_log.h"
+#include "foundation/files.h"
+#include "foundation/settings.h"
+#include "foundation/settings_format.h"
+#include "foundation/settings_lines.h"
+#include "store/card_store.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QSaveFile>
+
+#include <limits>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+[[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
+[[noreturn]] void refuse(const QString& reason) { throw TaskFailure(TaskError::Content, reason); }
+
+/// Where a member goes below the folder; empty when it doesn't belong to the item.
+QString target_of(const QString& member, const BackupItem& item) {
+    QStringList parts = QString(member).replace(u'\\', u'/').split(u'/');
+    if (parts.first() != item.file_name()) return {};
+    if (item.kind != BackupItem::BrowserProfile) return parts.size() == 1 ? parts.first() : QString();
+    parts.removeIf([](const QString& part) { return part.isEmpty() || part == u"." || part == u".."; });
+    if (!std::ranges::all_of(parts, files::is_possible_name))
+        refuse(u"It holds a name that cannot be stored: "_s + member);
+    return parts.size() == 1 ? QString() : parts.join(u'/');  // no file in the place of the folder
+}
+
+void check_cards(const QString& path) {
+    try {
+        check_card_store(path);
+    } catch (const std::exception& error) {
+        refuse(QString::fromUtf8(error.what()));
+    }
+}
+
+/// Nothing reads the file before the lines are gone that could do harm.
+void prepare_settings(const QString& path, const QByteArray& text, const restore::AdaptSettings& adapt) {
+    const QByteArray lines = settings_lines(text);
+    QString reason;
+    if (lines != text && !files::write_atomically(path, lines, &reason)) fail(reason);
+    QSettings settings(path, settings_format());
+    adapt(settings);
+    if (!write_settings(settings)) fail(u"The restored settings could not be written."_s);
+}
+
+}  // namespace
+
+restore::Unpacked Unpacking::run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt) {
+    restore::Unpacked end;
+    QStringList reasons;
+    for (const BackupItem& item : items) {
+        try {
+            const bool is_there = unpack(item);
+            if (is_there) check(item, adapt);
+            (is_there ? end.whole : end.missing).append(item);
+        } catch (const TaskFailure& failure) {
+            if (failure.error().kind != TaskError::Content) throw;
+            reasons.append(u"%1 in the backup is damaged: %2"_s.arg(item.name, failure.error().message));
+            log_warning(reasons.last());
+            remove(item);
+            end.damaged.append(item);
+        }
+    }
+    if (!end.whole.isEmpty()) return end;
+    refuse(reasons.isEmpty() ? u"The selected items were not found in this backup file."_s : reasons.join(u'\n'));
+}
+
+/// False: the archive lacks it.
+bool Unpacking::unpack(const BackupItem& item) {
+    bool is_there = false;
+    for (qsizetype member = 0; member < archive_.names().size(); ++member) {
+        const QString& name = archive_.names()[member];
+        const QString target = target_of(name, item);
+        if (target.isEmpty() || name.endsWith(u'/') || archive_.is_link(member)) continue;
+        unpack_member(member, QDir(folder_).filePath(target));
+        control_.report(int(member) + 1, int(archive_.names().size()));
+        is_there = true;
+    }
+    return is_there;
+}
+
+void Unpacking::unpack_member(qsizetype member, const QString& target) {
+    const QString folder = QFileInfo(target).path();
+    if (!QDir().mkpath(folder)) fail(u"The folder %1 could not be created."_s.arg(folder));
+    const auto write_to = [&](QFileDevice& file) {
+        if (!file.open(QIODevice::WriteOnly)) fail(file.errorString());
+        archive_.extract(member, file, std::numeric_limits<qint64>::max(), control_.stop);
+    };
+    if (folder == folder_) {
+        // On the disk before the present one goes: a power cut must not cost both.
+        QSaveFile file(target);
+        write_to(file);
+        if (QString reason; !files::commit(file, &reason)) fail(reason);
+    } else {
+        QFile file(target);  // one of thousands, for which the disk would take minutes
+        write_to(file);
+        if (!file.flush()) fail(file.errorString());
+    }
+    files::make_private(target);
+}
+
+void Unpacking::check(const BackupItem& item, const restore::AdaptSettings& adapt) const {
+    if (item.kind == BackupItem::BrowserProfile) return;
+    const QString path = QDir(folder_).filePath(item.file_name());
+    if (item.kind == BackupItem::Cards) return check_cards(path);
+    QFile file(path);
+    if (!files::open_to_read(file)) fail(file.errorString());
+    const QByteArray bytes = file.readAll();
+    file.close();
+    if (const QString damage = item.damage_of(bytes); !damage.isEmpty()) refuse(damage);
+    if (item.kind == BackupItem::Settings) prepare_settings(path, bytes, adapt);
+}
+
+/// With all that lies beside it and begins like it, such as a journal of the listings.
+void Unpacking::remove(const BackupItem& item) const {
+    const auto all = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+    for (const QFileInfo& file : QDir(folder_).entryInfoList({item.file_name() + u'*'}, all))
+        if (!(file.isDir() ? QDir(file.filePath()).removeRecursively() : QFile::remove(file.filePath())))
+            fail(u"%1 could not be removed."_s.arg(file.filePath()));
+}

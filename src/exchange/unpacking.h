@@ -1,0 +1,24 @@
+#pragma once
+
+#include "exchange/restore.h"
+
+class ZipArchive;
+
+/// Unpacks items of a backup into a folder of their own and checks them. A damaged one doesn't hold up the others.
+class Unpacking {
+public:
+    Unpacking(const ZipArchive& archive, const QString& folder, const TaskControl& control)
+        : archive_(archive), folder_(folder), control_(control) {}
+
+    restore::Unpacked run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt);
+
+private:
+    bool unpack(const BackupItem& item);
+    void unpack_member(qsizetype member, const QString& target);
+    void check(const BackupItem& item, const restore::AdaptSettings& adapt) const;
+    void remove(const BackupItem& item) const;
+
+    const ZipArchive& archive_;
+    const QString folder_;
+    const TaskControl& control_;
+};
