@@ -95,16 +95,8 @@ bool ZipArchive::is_link(qsizetype member) const {
     return system == ZIP_OPSYS_UNIX && (attributes >> 16 & TYPE) == LINK;
 }
 
-QByteArray ZipArchive::read(qsizetype member, qsizetype most) const {
-    Member source(archive_.get(), member);
-    if (source.stated_size() > most) refuse_size();
-    QByteArray bytes;
-    bytes.reserve(source.stated_size());
-    for (QByteArrayView part = source.next(); !part.isEmpty(); part = source.next()) {
-        if (bytes.size() + part.size() > most) refuse_size();
-        bytes.append(part);
-    }
-    return bytes;
+std::function<QByteArrayView()> ZipArchive::pieces(qsizetype member) const {
+    return [source = std::make_shared<Member>(archive_.get(), member)] { return source->next(); };
 }
 
 void ZipArchive::extract(qsizetype member, QIODevice& target, qint64 most, const std::stop_token& stop) const {

@@ -4,6 +4,7 @@
 #include <QString>
 #include <QStringList>
 
+#include <functional>
 #include <memory>
 #include <stop_token>
 
@@ -21,7 +22,9 @@ public:
     bool is_link(qsizetype member) const;
     qsizetype find(const QString& name) const;  ///< whatever its letter case; -1: not there
 
-    QByteArray read(qsizetype member, qsizetype most) const;  ///< whole, if it is no longer than `most`
+    /// Unpacks a member while it is read: each call gives the next piece, which stays until the call after it. Nothing
+    /// at the end.
+    std::function<QByteArrayView()> pieces(qsizetype member) const;
     void extract(qsizetype member, QIODevice& target, qint64 most, const std::stop_token& stop) const;
 
 private:

@@ -142,6 +142,16 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
     EXPECT_EQ(contents(path), before);
 }
 
+TEST_F(ListingSheet, ReadsBackMoreThanFitsIntoTheMemoryAtOnce) {
+    QList<CardRecord> records(6000);
+    for (qsizetype i = 0; i < records.size(); ++i)
+        for (int language = 0; language < LANGUAGE_COUNT; ++language)
+            records[i].texts.set_text(language, Field::Description,
+                                      u"%1 %2 "_s.arg(i).arg(language) + QString(2990, u'x'));
+    ExcelExportWorker(records, path).run(CONTROL);
+    EXPECT_TRUE(ExcelImportWorker(path).run(CONTROL) == records);
+}
+
 TEST_F(ListingSheet, LeavesTheOldWorkbookWhenTheDiskIsFull) {
     if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
     put(path, "old");

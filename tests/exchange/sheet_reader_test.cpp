@@ -99,7 +99,7 @@ TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldFillTheMemory) {
     EXPECT_EQ(failure_with(row), QString());
     EXPECT_TRUE(failure_with(R"(<row><c r="ZZZZ1"><v>1</v></c></row>)").contains(u"too large"));
     EXPECT_TRUE(failure_with(QByteArray(100'000'000, ' ')).contains(u"too large"));
-    EXPECT_TRUE(failure_with(row.repeated(200'000)).contains(u"too large"));
+    EXPECT_TRUE(failure_with(row.repeated(500'000)).contains(u"too large"));
 }
 
 TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldTakeHours) {

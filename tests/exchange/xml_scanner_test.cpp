@@ -36,6 +36,28 @@ TEST(XmlScanner, ReadsWhatWorkbooksHold) {
     for (const auto& [document, expected] : cases) EXPECT_EQ(outline(document), expected) << document;
 }
 
+TEST(XmlScanner, ReadsADocumentThatComesInPieces) {
+    constexpr int COUNT = 350'000;  // longer than what is kept of it at a time
+    const QByteArray document =
+        "<a>" + QByteArray("<s r='&quot;犬'><t>犬 &amp; \r\n1</t><!-- > --></s>").repeated(COUNT) + "</a>";
+    QByteArrayView rest = document;
+    XmlScanner xml([&rest] {
+        const QByteArrayView piece = rest.first(std::min<qsizetype>(99'991, rest.size()));
+        rest = rest.sliced(piece.size());
+        return piece;
+    });
+    int seen = 0;
+    while (xml.next_element()) {
+        if (xml.name() == "s") {
+            ASSERT_EQ(xml.attribute_text("r"), u"\"犬"_s) << seen;
+        } else if (xml.name() == "t") {
+            ASSERT_EQ(xml.text(), u"犬 & \n1"_s) << seen;
+            ++seen;
+        }
+    }
+    EXPECT_EQ(seen, COUNT);
+}
+
 TEST(XmlScanner, MovesInsideOneElement) {
     XmlScanner xml("<a>x<b><c/></b><d>1</d>y</a>");
     ASSERT_TRUE(xml.next_element());

@@ -1,6 +1,7 @@
 #include "exchange/sheets/compound_file.h"
 
 #include "exchange/sheets/binary_record.h"
+#include "exchange/sheets/sheet.h"
 #include "foundation/files.h"
 #include "foundation/task_result.h"
 
@@ -22,7 +23,7 @@ CompoundFile::CompoundFile(const QString& path) {
     QFile file(path);
     if (!files::open_to_read(file))
         throw TaskFailure(TaskError::File, u"The file could not be opened: "_s + file.errorString());
-    if (file.size() > MOST_BYTES) throw TaskFailure(TaskError::Content, u"The file is too large."_s);
+    if (file.size() > MOST_BYTES) refuse_size();
     bytes_ = file.readAll();
 
     BinaryRecord head(bytes_);

@@ -13,6 +13,9 @@ using SheetCell = std::variant<std::monostate, QString, double, bool, QDateTime>
 /// The text form of a cell: 1 and not 1.0 for a whole number, "True", "2026-03-05 14:07:09". Null for an empty one.
 QString cell_text(const SheetCell& cell);
 
+/// For a file that would fill the memory or take hours: tells the user what to do about it.
+[[noreturn]] void refuse_size();
+
 /// The first worksheet of a workbook: the first row that holds anything names the columns, and the filled rows below
 /// are the data. Columns are known by their place, since two can have the same name.
 struct Sheet {

@@ -6,14 +6,10 @@ namespace {
 
 constexpr int MOST_COLUMNS = 16'384;  // what a workbook program itself allows
 
-// Memory, roughly counted: enough for 20,000 listings with long texts in all languages.
-constexpr qsizetype MOST_BYTES = 250'000'000;
+// Memory, roughly counted: enough for 30,000 listings with full texts in all languages.
+constexpr qsizetype MOST_BYTES = 1'000'000'000;
 constexpr qsizetype BYTES_OF_TEXT = 80;   // besides its characters
 constexpr qsizetype BYTES_OF_ROW = 2000;  // with the listing that it becomes
-
-[[noreturn]] void refuse_size() {
-    throw TaskFailure(TaskError::Content, u"The sheet is too large. Please divide it into several files."_s);
-}
 
 }  // namespace
 
@@ -25,6 +21,8 @@ void SheetBuilder::spend(qsizetype bytes) {
 SheetCell SheetBuilder::text(QString value) {
     spend(BYTES_OF_TEXT + value.size() * qsizetype(sizeof(QChar)));
     if (value.isEmpty()) return {};
+    // Decoded, a text has room for as many characters as it had bytes: three times as many for Japanese.
+    if (value.capacity() > value.size() + value.size() / 4) value.squeeze();
     return value;
 }
 

@@ -1,5 +1,6 @@
 #include "exchange/sheets/workbook_package.h"
 
+#include "exchange/sheets/sheet.h"
 #include "exchange/sheets/xml_scanner.h"
 #include "foundation/task_result.h"
 
@@ -9,8 +10,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// 70,000 listings. What is longer would take the memory that the rest of the program needs.
-constexpr qsizetype MOST_BYTES = 100'000'000;
+constexpr qsizetype MOST_BYTES = 2'000'000'000;        // 100,000 listings with full texts in all languages
+constexpr qsizetype MOST_BYTES_AT_ONCE = 100'000'000;  // more would take the memory that the rest of the program needs
 constexpr qsizetype MOST_BYTES_OF_RELATIONS = 1'000'000;  // thousands of sheets
 
 QString folder_of(const QString& part) { return part.left(part.lastIndexOf(u'/') + 1); }
@@ -53,7 +54,23 @@ QString WorkbookPackage::sheet(const QString& relation_id) const {
     return {};
 }
 
-QByteArray WorkbookPackage::read(const QString& part) const {
+std::function<QByteArrayView()> WorkbookPackage::pieces(const QString& part) const {
     const qsizetype member = part.isEmpty() ? -1 : archive_.find(part);
-    return member < 0 ? QByteArray() : archive_.read(member, MOST_BYTES);
+    if (member < 0) return [] { return QByteArrayView(); };
+    return [next = archive_.pieces(member), size = qsizetype(0)]() mutable {
+        const QByteArrayView piece = next();
+        size += piece.size();
+        if (size > MOST_BYTES) refuse_size();
+        return piece;
+    };
+}
+
+QByteArray WorkbookPackage::read(const QString& part) const {
+    const auto next = pieces(part);
+    QByteArray bytes;
+    for (QByteArrayView piece = next(); !piece.isEmpty(); piece = next()) {
+        bytes.append(piece);
+        if (bytes.size() > MOST_BYTES_AT_ONCE) refuse_size();
+    }
+    return bytes;
 }

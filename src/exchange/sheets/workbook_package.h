@@ -14,7 +14,9 @@ public:
     QString part_of_type(const QString& type) const;
     QString sheet(const QString& relation_id) const;  ///< empty for what is no worksheet, such as a chart
 
-    QByteArray read(const QString& part) const;  ///< empty for an empty name
+    /// A part while it is unpacked, as ZipArchive gives it. Ends the import of a file that goes on for too long.
+    std::function<QByteArrayView()> pieces(const QString& part) const;
+    QByteArray read(const QString& part) const;  ///< whole; empty for an empty name
 
 private:
     struct Relation {

@@ -48,7 +48,8 @@ void move_to(Place& place, QByteArrayView name) {
 
 class XlsxReader {
 public:
-    XlsxReader(const WorkbookPackage& package, const TaskControl& control) : package_(package), builder_(control) {}
+    XlsxReader(const WorkbookPackage& package, const TaskControl& control)
+        : package_(package), control_(control), builder_(control) {}
 
     Sheet read() {
         const QString sheet = read_workbook();
@@ -65,8 +66,10 @@ private:
     /// Calls the function in each element of a part. It may read on to the element's end.
     void each_element(const QString& part, const std::function<void(XmlScanner&)>& action) const {
         if (part.isEmpty()) return;
-        const QByteArray bytes = package_.read(part);
-        XmlScanner xml(bytes);
+        XmlScanner xml([this, next = package_.pieces(part)] {
+            control_.throw_if_cancelled();
+            return next();
+        });
         while (xml.next_element()) action(xml);
     }
 
@@ -136,7 +139,7 @@ private:
     }
 
     SheetCell read_cell(XmlScanner& xml) {
-        const QByteArrayView type = xml.attribute("t");
+        const QByteArray type = xml.attribute("t").toByteArray();
         const int style = xml.attribute("s").toInt();
         SheetCell cell;
         while (xml.next_child()) {
@@ -168,6 +171,7 @@ private:
     }
 
     const WorkbookPackage& package_;
+    const TaskControl& control_;
     SheetBuilder builder_;
     NumberFormats formats_;
     std::vector<SheetCell> shared_texts_;

@@ -1,5 +1,6 @@
 #include "exchange/sheets/xml_scanner.h"
 
+#include "exchange/sheets/sheet.h"
 #include "foundation/task_result.h"
 
 #include <algorithm>
@@ -11,6 +12,9 @@ namespace {
 // Far more than any workbook has. Without an end, they would fill the memory.
 constexpr std::size_t MOST_ATTRIBUTES = 1000;
 constexpr std::size_t MOST_OPEN = 100;
+
+// A tag, comment or text that is longer is refused: a cell holds 32,767 characters.
+constexpr qsizetype LONGEST_PIECE = 8'000'000;
 
 [[noreturn]] void refuse(const QString& reason) {
     throw TaskFailure(TaskError::Content, u"The file is damaged: "_s + reason);
@@ -58,7 +62,26 @@ QString decode(QByteArrayView text, bool is_literal = false) {
 
 }  // namespace
 
-XmlScanner::XmlScanner(QByteArrayView document) : document_(document) {
+XmlScanner::XmlScanner(Pieces pieces) : pieces_(std::move(pieces)) {
+    fetch();
+    begin();
+}
+
+XmlScanner::XmlScanner(QByteArrayView document) : document_(document) { begin(); }
+
+/// Lets go of what has been read, and sees to it that the next piece is there as a whole.
+void XmlScanner::fetch() {
+    fetched_.remove(0, at_);
+    at_ = 0;
+    while (pieces_ && fetched_.size() < 2 * LONGEST_PIECE) {
+        const QByteArrayView piece = pieces_();
+        fetched_.append(piece);
+        if (piece.isEmpty()) pieces_ = {};
+    }
+    document_ = fetched_;
+}
+
+void XmlScanner::begin() {
     take("\xEF\xBB\xBF");
     if (!document_.sliced(at_).startsWith("<?xml")) return;
     skip_behind("?>");
@@ -82,12 +105,12 @@ bool XmlScanner::next_child() {
 }
 
 void XmlScanner::skip() {
-    for (const std::size_t depth = open_.size(); open_.size() >= depth;) next();
+    for (const std::size_t depth = depth_; depth_ >= depth;) next();
 }
 
 QString XmlScanner::text() {
     QString text;
-    for (const std::size_t depth = open_.size(); open_.size() >= depth;)
+    for (const std::size_t depth = depth_; depth_ >= depth;)
         if (next() == Token::Text) text += decode(text_, is_literal_);
     return text;
 }
@@ -103,9 +126,10 @@ QString XmlScanner::attribute_text(QByteArrayView name) const { return decode(at
 XmlScanner::Token XmlScanner::next() {
     if (is_closed_) {
         is_closed_ = false;
-        open_.pop_back();
+        close();
         return Token::End;
     }
+    if (pieces_ && document_.size() - at_ < LONGEST_PIECE) fetch();
     while (at_ < document_.size()) {
         if (document_[at_] != '<') return read_text(document_.indexOf('<', at_), false);
         if (take("</")) return read_end_tag();
@@ -122,23 +146,26 @@ XmlScanner::Token XmlScanner::next() {
             return read_start_tag();
         }
     }
-    if (!open_.empty() || name_.isEmpty()) refuse(u"its end is missing."_s);
+    if (depth_ > 0 || name_.isEmpty()) refuse(u"its end is missing."_s);
     return Token::Finish;
 }
 
 XmlScanner::Token XmlScanner::read_text(qsizetype end, bool is_literal) {
+    if (end < 0 && pieces_) refuse_size();
     text_ = document_.sliced(at_, (end < 0 ? document_.size() : end) - at_);
     is_literal_ = is_literal;
     at_ += text_.size();
-    if (open_.empty() && !std::ranges::all_of(text_, is_blank)) refuse(u"it has a text outside of its elements."_s);
+    if (depth_ == 0 && !std::ranges::all_of(text_, is_blank)) refuse(u"it has a text outside of its elements."_s);
     return Token::Text;
 }
 
 XmlScanner::Token XmlScanner::read_start_tag() {
-    if (open_.size() == MOST_OPEN) refuse(u"its tags are not closed."_s);
-    if (open_.empty() && !name_.isEmpty()) refuse(u"it goes on behind its end."_s);
-    open_.push_back(read_name());
-    name_ = open_.back().sliced(open_.back().indexOf(':') + 1);
+    if (depth_ == MOST_OPEN) refuse(u"its tags are not closed."_s);
+    if (depth_ == 0 && !name_.isEmpty()) refuse(u"it goes on behind its end."_s);
+    const QByteArrayView name = read_name();
+    open_.append('/').append(name);
+    ++depth_;
+    name_ = name.sliced(name.indexOf(':') + 1);
     attributes_.clear();
     for (skip_blanks(); !take(">"); skip_blanks()) {
         is_closed_ = take("/>");
@@ -149,11 +176,17 @@ XmlScanner::Token XmlScanner::read_start_tag() {
 }
 
 XmlScanner::Token XmlScanner::read_end_tag() {
-    if (open_.empty() || read_name() != open_.back()) refuse(u"its tags don't match."_s);
+    if (depth_ == 0 || read_name() != QByteArrayView(open_).sliced(open_.lastIndexOf('/') + 1))
+        refuse(u"its tags don't match."_s);
     skip_blanks();
     if (!take(">")) refuse(u"it has a tag without an end."_s);
-    open_.pop_back();
+    close();
     return Token::End;
+}
+
+void XmlScanner::close() {
+    open_.truncate(open_.lastIndexOf('/'));
+    --depth_;
 }
 
 void XmlScanner::read_attribute() {

@@ -3,10 +3,12 @@
 #include <QByteArrayView>
 #include <QString>
 
+#include <functional>
 #include <vector>
 
-/// Reads the XML parts of a workbook, several times as fast as Qt's reader: names and values are views of the document,
-/// which must outlive them. It knows UTF-8 and no document types. Throws a TaskFailure where a document is damaged.
+/// Reads the XML parts of a workbook, several times as fast as Qt's reader: names and values are views of the document.
+/// They stay until the next move. It knows UTF-8 and no document types. Throws a TaskFailure where a document is
+/// damaged.
 class XmlScanner {
 public:
     struct Attribute {
@@ -14,7 +16,10 @@ public:
         QByteArrayView value;  ///< as it is written
     };
 
-    explicit XmlScanner(QByteArrayView document);
+    using Pieces = std::function<QByteArrayView()>;  ///< the next one; nothing at the document's end
+
+    explicit XmlScanner(Pieces pieces);            ///< for a document that would take too much memory as a whole
+    explicit XmlScanner(QByteArrayView document);  ///< which must outlive the scanner
 
     bool next_element();  ///< moves into the next element, wherever it stands; false at the document's end
     bool next_child();    ///< the same inside the current element; false at its end, which is then behind
@@ -29,10 +34,13 @@ public:
 private:
     enum class Token { Start, End, Text, Finish };
 
+    void begin();
+    void fetch();
     Token next();
     Token read_text(qsizetype end, bool is_literal);
     Token read_start_tag();
     Token read_end_tag();
+    void close();
     void read_attribute();
     QByteArrayView read_name();
     void skip_blanks();
@@ -40,9 +48,12 @@ private:
     bool take(QByteArrayView expected);
     char peek() const;
 
-    const QByteArrayView document_;
+    Pieces pieces_;            ///< empty when the whole document is there
+    QByteArray fetched_;       ///< of a document that comes in pieces
+    QByteArrayView document_;  ///< what is there of it
     qsizetype at_ = 0;
-    std::vector<QByteArrayView> open_;
+    QByteArray open_;  ///< the names of the open elements, each with a "/" before it
+    std::size_t depth_ = 0;
     QByteArrayView name_;
     std::vector<Attribute> attributes_;
     QByteArrayView text_;
