@@ -1,6 +1,7 @@
 #include "exchange/sheets/archive_images.h"
 #include "exchange/sheets/excel_export_worker.h"
 #include "exchange/sheets/excel_import_worker.h"
+#include "exchange/sheets/import_review.h"
 #include "exchange/sheets/import_template.h"
 #include "exchange/sheets/listing_columns.h"
 #include "exchange/sheets/text_workbook.h"
@@ -37,6 +38,7 @@ protected:
 }  // namespace
 
 TEST_F(ListingSheet, ReadsTheProgramsOwnColumnsInTheirLooserForms) {
+    const QString beside = QDir::toNativeSeparators(folder + u'/');
     const QList<CardRecord> records =
         import({u"FilePath"_s, u"template"_s, u"second image"_s, u"Edit_Url"_s, u"EditURL"_s, u"title_DE "_s,
                 u"BULLET1_en"_s, u"Title_en_US"_s, u"Title_en"_s, u"Bullet_1_en"_s, u"Marketplace"_s, u"Price"_s},
@@ -44,9 +46,9 @@ TEST_F(ListingSheet, ReadsTheProgramsOwnColumnsInTheirLooserForms) {
                  u"NaN"_s, u"lost"_s, u"CA"_s, u"21"_s},
                 {u"none"_s, {}, {}, {}, {}, {}, {}, {}, u"Cat"_s}});
     ASSERT_EQ(records.size(), 2);
-    EXPECT_EQ(records[0].image_path, u"a.png"_s);
+    EXPECT_EQ(records[0].image_path, beside + u"a.png"_s);
     EXPECT_EQ(records[0].template_name, u"Shirts (2)"_s) << "two templates may differ in the number only";
-    EXPECT_EQ(records[0].second_image_path, u"b.png"_s);
+    EXPECT_EQ(records[0].second_image_path, beside + u"b.png"_s);
     EXPECT_TRUE(records[0].edit_url.endsWith(u"/designs/ABC1/edit")) << records[0].edit_url.toStdString();
     ListingTexts texts;
     texts.set_text(language_index(u"de"), Field::Title, u"Hund"_s);
@@ -79,6 +81,31 @@ TEST_F(ListingSheet, ReadsOneLanguageFromEachRowOfAMarketplaceSheet) {
     EXPECT_EQ(records[4].automation_status, CardStatus()) << "nothing is missing on this card";
 }
 
+TEST_F(ListingSheet, LetsNobodyElseSayWhereToLook) {
+    const QString beside = QDir::toNativeSeparators(folder + u'/');
+    const std::pair<QString, QString> cases[] = {
+        {u"a.png"_s, beside + u"a.png"_s},
+        {u"C:a.png"_s, beside + u"C:a.png"_s},
+        {u"C:\\art\\a.png"_s, u"C:\\art\\a.png"_s},
+        {u"\\\\?\\C:\\a.png"_s, u"\\\\?\\C:\\a.png"_s},
+        {u"\\\\NAS-of-nobody\\art\\a.png"_s, u"\\\\NAS-of-nobody\\art\\a.png"_s},
+        {u"//192.168.178.20/art/a.png"_s, u"//192.168.178.20/art/a.png"_s},
+        {u"\\\\8.8.8.8\\art\\a.png"_s, {}},
+        {u"\\/134744072@80\\art\\a.png"_s, {}},
+        {u"\\\\?\\UNC\\8.8.8.8\\art\\a.png"_s, {}},
+        {u"\\\\?\\GLOBALROOT\\Device\\Mup\\8.8.8.8\\art\\a.png"_s, {}},
+        {u"//art.invalid/a.png"_s, {}},
+    };
+    for (const auto& [written, expected] : cases) {
+        const CardRecord record = import({u"filepath"_s, u"filepath 2"_s}, {{written, written}}).constFirst();
+        EXPECT_EQ(record.image_path, expected);
+        EXPECT_EQ(record.second_image_path, expected);
+        const QStringList complaints = import_review::complaints({{u"id"_s, 7, record}}, {});
+        EXPECT_EQ(complaints.join(u'\n').startsWith(u"#7: Picture left out: the server"), expected.isEmpty())
+            << written.toStdString();
+    }
+}
+
 TEST_F(ListingSheet, TakesImagesOutOfArchivesBesideIt) {
     make_archive(folder + u"/ZizudezurExportData1.zip"_s,
                  {{"a/", {}}, {"a/Shop - 12 - Dog.PNG", "export"}, {"b/Shop - 12 - Dog.PNG", "later"}});
@@ -96,11 +123,12 @@ TEST_F(ListingSheet, TakesImagesOutOfArchivesBesideIt) {
     EXPECT_EQ(records[0].second_image_path, images + u"climb.png"_s);
     EXPECT_EQ(records[1].image_path, records[0].image_path) << "unpacked once";
     EXPECT_EQ(records[1].second_image_path, images + u"_con.png"_s);
-    EXPECT_EQ(records[2].image_path, u"own.png"_s);
+    EXPECT_EQ(records[2].image_path, QDir::toNativeSeparators(folder + u"/own.png"_s));
     EXPECT_EQ(import(columns, rows)[0].image_path, images + u"12-dog_1.png"_s) << "nothing is overwritten";
     EXPECT_EQ(QDir(images).entryList(QDir::Files | QDir::Hidden).size(), 6) << "and nothing half done stays";
 
-    EXPECT_EQ(import(columns.mid(1), {rows[0].mid(1)})[0].image_path, u"own.png"_s) << "only for designs that exist";
+    EXPECT_EQ(import(columns.mid(1), {rows[0].mid(1)})[0].image_path, records[2].image_path)
+        << "only for designs that exist";
 }
 
 TEST(ArchiveImageNames, CanBeStoredEverywhere) {
@@ -118,7 +146,7 @@ TEST(ArchiveImageNames, CanBeStoredEverywhere) {
 TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
     CardRecord record;
     record.image_path = u"C:\\a\\Käfer.png"_s;
-    record.second_image_path = u"b.png"_s;
+    record.second_image_path = u"/art/b.png"_s;
     record.template_name = u"Shirts (2)"_s;
     record.edit_url = normalize_edit_url(u"ABC"_s);
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
@@ -147,7 +175,7 @@ TEST_F(ListingSheet, ReadsBackMoreThanFitsIntoTheMemoryAtOnce) {
     for (qsizetype i = 0; i < records.size(); ++i)
         for (int language = 0; language < LANGUAGE_COUNT; ++language)
             records[i].texts.set_text(language, Field::Description,
-                                      u"%1 %2 "_s.arg(i).arg(language) + QString(2990, u'x'));
+                                      u"%1 %2 "_s.arg(i).arg(language) + QString(1000, u'犬'));
     ExcelExportWorker(records, path).run(CONTROL);
     EXPECT_TRUE(ExcelImportWorker(path).run(CONTROL) == records);
 }

@@ -2,6 +2,7 @@
 
 #include "catalog/languages.h"
 #include "exchange/sheets/archive_images.h"
+#include "exchange/sheets/artwork_paths.h"
 #include "exchange/sheets/listing_columns.h"
 #include "exchange/sheets/sheet_reader.h"
 #include "foundation/debug_log.h"
@@ -21,15 +22,15 @@ QString clean_cell_text(const SheetCell& cell) {
 
 class ListingRows {
 public:
-    ListingRows(const Sheet& sheet, const ImportColumns& columns, ArchiveImages& images)
-        : sheet_(sheet), columns_(columns), images_(images) {}
+    ListingRows(const Sheet& sheet, const ImportColumns& columns, ArtworkPaths& paths, ArchiveImages& images)
+        : sheet_(sheet), columns_(columns), paths_(paths), images_(images) {}
 
     CardRecord read(std::size_t row) const {
         CardRecord record;
-        record.image_path = text(row, columns_.image_path);
+        record.image_path = artwork(row, columns_.image_path, record);
         record.template_name = text(row, columns_.template_name);
         for (const qsizetype column : columns_.second_image_paths)
-            if (const QString path = text(row, column); !path.isNull()) record.second_image_path = path;
+            if (const QString path = artwork(row, column, record); !path.isNull()) record.second_image_path = path;
         for (const qsizetype column : columns_.edit_urls)
             if (const QString url = normalize_edit_url(cell_text(sheet_.cell(row, column))); !url.isEmpty())
                 record.edit_url = url;
@@ -44,6 +45,17 @@ public:
 private:
     QString text(std::size_t row, qsizetype column) const {
         return column < 0 ? QString() : clean_cell_text(sheet_.cell(row, column));
+    }
+
+    /// The card then shows why it lacks an artwork.
+    QString artwork(std::size_t row, qsizetype column, CardRecord& record) const {
+        const QString path = text(row, column);
+        const QString server = paths_.strange_server(path);
+        if (server.isEmpty()) return paths_.complete(path);
+        const QString reason = u"Picture left out: the server \"%1\" is not in your own network"_s.arg(server);
+        log_error(u"ExcelImportWorker"_s, reason);
+        record.automation_status = CardStatus::from_text(reason);
+        return {};
     }
 
     void read_texts(std::size_t row, CardRecord& record) const {
@@ -73,6 +85,7 @@ private:
 
     const Sheet& sheet_;
     const ImportColumns& columns_;
+    ArtworkPaths& paths_;
     ArchiveImages& images_;
 };
 
@@ -94,7 +107,9 @@ QList<CardRecord> ExcelImportWorker::run(const TaskControl& control) const {
     if (!columns.is_any_known()) return {};
     ArchiveImages images(filepath_, images_in_archives(sheet, columns), control);
 
-    const ListingRows rows(sheet, columns, images);
+    ArtworkPaths paths(filepath_);
+
+    const ListingRows rows(sheet, columns, paths, images);
     QList<CardRecord> records;
     records.reserve(qsizetype(sheet.rows.size()));
     for (std::size_t row = 0; row < sheet.rows.size(); ++row) {

@@ -47,6 +47,7 @@ QStringList import_review::complaints(const QList<StoredCard>& listings, const T
     for (const StoredCard& listing : listings) {
         const CardRecord& record = *listing.data;
         QStringList reasons;
+        if (record.automation_status.kind() == CardStatus::Unknown) reasons.append(record.automation_status.text());
         for (const QString& path : {record.image_path, record.second_image_path})
             if (!end.hasExpired()) reasons.append(complain_about_picture(path));
         reasons += complain_about_texts(record.texts);
