@@ -129,7 +129,8 @@ TEST_F(BackupActionsTest, LeaveTheLoginAndTheKeysOnTheirComputer) {
     actions.export_settings(all_but_browser());
     EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
     const ZipArchive written(archive);
-    EXPECT_EQ(written.read(written.find(u"app_settings.conf"_s), 1000).simplified(), "[General] speed=old");
+    const auto pieces = written.pieces(written.find(u"app_settings.conf"_s));
+    EXPECT_EQ(pieces().toByteArray().simplified(), "[General] speed=old");
 
     login.save(u"new@example.com"_s, u"new"_s);
     keys.forget(ServiceKey::DeepL);
