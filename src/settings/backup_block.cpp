@@ -29,6 +29,9 @@ QPushButton* create_item_button(const BackupItem& item) {
 BackupBlock::BackupBlock(QSettings& settings)
     : SettingsBlock(settings, {.icon = u"fa5s.archive"_s, .title = u"Backup & Restore"_s}, {500, 380}, 15) {
     add_description(u"Backup your application data to a ZIP file, or restore it from a previous backup."_s);
+    add_description(
+        u"Artworks, your marketplace login and the service keys are not in a backup. The Chrome profile holds the "
+        "browser's sign-ins: keep a file with it to yourself."_s);
     rows()->addWidget(create_help());
     rows()->addWidget(create_items());
 

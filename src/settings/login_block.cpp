@@ -43,7 +43,8 @@ LoginBlock::LoginBlock(QSettings& settings)
 void LoginBlock::add_security_line() {
     auto* const lock = new QLabel;
     lock->setPixmap(get_cached_icon({u"fa5s.lock"_s, AppConfig::SUCCESS_COLOR}, QSize(12, 12)));
-    auto* const line = new QLabel(u"Maximum Security: Credentials are encrypted with machine-specific keys"_s);
+    auto* const line = new QLabel(
+        u"Stored encrypted on this computer. That keeps out a glance, not an expert who gets hold of your files."_s);
     line->setObjectName(u"SecurityLine"_s);
     line->setWordWrap(true);
     line->setToolTip(text::plain_tooltip(line->text()));

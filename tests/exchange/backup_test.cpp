@@ -3,6 +3,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/user_folders.h"
 #include "store/card_store.h"
+#include "store/store_keeper.h"
 #include "support/archive.h"
 #include "support/disk.h"
 
@@ -279,5 +280,29 @@ TEST_F(BackupTest, IsWholeWheneverTheProgramEnds) {
     RecordProperty("interrupted", interrupted);
 #else
     GTEST_SKIP() << "only Unix can copy a running program to end it at any moment";
+#endif
+}
+
+TEST_F(BackupTest, ThatIsEndedLeavesNothingBehind) {
+#ifdef Q_OS_UNIX
+    make_data("old");
+    const QStringList before = data_folder();
+    const QString temporary = user_folders::home() + u"/temporary"_s;
+    QDir().mkdir(temporary);
+    qputenv("TMPDIR", temporary.toUtf8());
+    const pid_t child = fork();
+    if (child == 0) {
+        Backup(backup_items(), {}).write(archive, TaskControl({}, [](int, int) { raise(SIGKILL); }));
+        _exit(0);
+    }
+    int end = 0;
+    waitpid(child, &end, 0);
+    ASSERT_TRUE(WIFSIGNALED(end));
+    EXPECT_GT(data_folder().size(), before.size()) << "the copy of the listings";
+    EXPECT_TRUE(QDir(temporary).isEmpty());
+    StoreKeeper(AppPaths::DB_FILE()).load_cards({});  // as each start does
+    EXPECT_EQ(data_folder(), before);
+#else
+    GTEST_SKIP() << "only Unix can copy a running program to end it";
 #endif
 }
