@@ -76,6 +76,9 @@ QString describe(const http::Error& error) {
     }
 }
 
+/// What is installed from there must be what the maker has put there.
+bool is_safe_link(const QUrl& address) { return text::is_web_address(address) && address.scheme() == u"https"; }
+
 [[noreturn]] void fail(const QString& message) { throw TaskFailure(TaskError::ServiceTrouble, message); }
 
 http::Response ask(const std::stop_token& stop) {
@@ -118,7 +121,7 @@ std::optional<Update> find(const std::stop_token& stop) {
 
     const QString download = text_of(record, "download_url");
     const Update update{text_of(record, "latest_version"), text_of(record, "changelog"),
-                        text::is_web_address(QUrl(download, QUrl::StrictMode)) ? download : QString()};
+                        is_safe_link(QUrl(download, QUrl::StrictMode)) ? download : QString()};
     if (update.latest_version.isEmpty()) fail(u"The update service sent no version"_s);
     return update;
 }

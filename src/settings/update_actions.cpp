@@ -21,6 +21,8 @@ UpdateActions::UpdateActions(QSettings& settings, QWidget* page)
     if (update_check::is_configured()) QTimer::singleShot(2s, this, [this] { check_for_updates(true); });
 }
 
+bool UpdateActions::can_check() const { return update_check::is_configured() && !is_manual_check_running(); }
+
 void UpdateActions::check_for_updates(bool silent) {
     if (is_checking_) return;
     is_checking_ = true;

@@ -19,6 +19,7 @@ public:
 
     UpdateActions(QSettings& settings, QWidget* page);
 
+    bool can_check() const;               ///< there is somebody to ask, and no manual check runs
     void check_for_updates(bool silent);  ///< nothing while a check runs
 
     const Status& status() const { return status_; }

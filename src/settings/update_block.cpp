@@ -61,7 +61,6 @@ void UpdateBlock::load() {
     last_check_label_->setText(u"Last checked: "_s + (updates_.last_check().isValid()
                                                           ? updates_.last_check().toString(u"HH:mm"_s)
                                                           : u"Never"_s));
-    const bool is_checking = updates_.is_manual_check_running();
-    check_updates_btn_->setText(is_checking ? u"Checking..."_s : u"Check for Updates"_s);
-    set_enabled(*check_updates_btn_, !is_checking);
+    check_updates_btn_->setText(updates_.is_manual_check_running() ? u"Checking..."_s : u"Check for Updates"_s);
+    set_enabled(*check_updates_btn_, updates_.can_check());
 }

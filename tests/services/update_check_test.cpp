@@ -8,6 +8,8 @@
 #include <QMessageAuthenticationCode>
 #include <QStringList>
 
+#include <atomic>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -70,6 +72,7 @@ TEST_F(UpdateCheckTest, UnderstandsWhatComesBack) {
          R"({"update_available": true, "latest_version": "2.0", "changelog": "<b>", "download_url": "https://a.b/c"})",
          u"2.0|<b>|https://a.b/c"_s},
         {200, R"({"update_available": "false", "latest_version": 2.1, "download_url": "file:///bin/sh"})", u"2.1||"_s},
+        {200, R"({"update_available": 1, "latest_version": "2.0", "download_url": "http://a.b/c"})", u"2.0||"_s},
         {200, R"({"update_available": 1})", u"The update service sent no version"_s},
         {200, R"({"update_available": [], "latest_version": "2.0"})", u"none"_s},
         {200, "[]", u"Unexpected error: "_s},
@@ -87,4 +90,19 @@ TEST_F(UpdateCheckTest, UnderstandsWhatComesBack) {
     EXPECT_EQ(check(), u"Connection error - please check your internet connection"_s);
     qputenv("VANTRELLE_MAKER_KEY", "");
     EXPECT_TRUE(check().startsWith(u"Update check is not configured"_s));
+}
+
+TEST_F(UpdateCheckTest, ReadsNoEndlessAnswer) {
+    constexpr std::size_t SIZE = 100'000'000;
+    std::atomic<std::size_t> sent = 0;
+    service.site.Post("/endless/api/check_updates.php", [&](const httplib::Request&, httplib::Response& answer) {
+        answer.set_content_provider(SIZE, "application/json",
+                                    [&](std::size_t at, std::size_t, httplib::DataSink& sink) {
+                                        sent = at;
+                                        return sink.write(std::string(10'000, ' ').data(), 10'000);
+                                    });
+    });
+    qputenv("VANTRELLE_MAKER_URL", service.url(u"/endless"_s).toUtf8());
+    EXPECT_EQ(check(), u"Unexpected error: The service's answer did not come to an end."_s);
+    EXPECT_LT(sent, SIZE / 10) << "some of it waits between the two";
 }
