@@ -15,8 +15,8 @@ ExcelDrop::ExcelDrop(QWidget* page) : QLabel(u"Drop Excel file to import"_s, pag
     setAlignment(Qt::AlignCenter);
     setAttribute(Qt::WA_TransparentForMouseEvents);
     setStyleSheet(
-        u"QLabel#ExcelDropOverlay { background-color: rgba(52, 152, 219, 40); border: 2px dashed #3498db; color: "
-        "#3498db; font-size: 14pt; font-weight: 600; border-radius: 18px; }"_s);
+        u"QLabel#ExcelDropOverlay { background-color: rgba(22, 35, 50, 235); border: 2px dashed #3498db; color: "
+        "#e4e4e7; font-size: 14pt; font-weight: 600; border-radius: 18px; }"_s);
     hide();
     page->setAcceptDrops(true);
     qApp->installEventFilter(this);
