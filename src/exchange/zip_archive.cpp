@@ -22,8 +22,7 @@ namespace {
     const int code = zip_error_code_zip(error);
     if (code == ZIP_ER_NOPASSWD || code == ZIP_ER_WRONGPASSWD)
         throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
-    throw TaskFailure(TaskError::Content, u"The archive is damaged (%1)."_s.arg(
-                                              QString::fromUtf8(zip_error_strerror(const_cast<zip_error_t*>(error)))));
+    throw TaskFailure(TaskError::Content, u"The file is damaged or cut off."_s);
 }
 
 /// One member while it is unpacked.

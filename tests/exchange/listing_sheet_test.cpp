@@ -57,8 +57,23 @@ TEST_F(ListingSheet, ReadsTheProgramsOwnColumnsInTheirLooserForms) {
     EXPECT_EQ(records[0].texts, texts);
     EXPECT_TRUE(records[1].image_path.isNull());
     EXPECT_EQ(records[1].texts.text(ENGLISH, Field::Title), u"Cat"_s);
+}
 
-    EXPECT_TRUE(import({u"Name"_s, u"Address"_s}, {{u"a"_s, u"b"_s}}).isEmpty()) << "no column that means anything";
+TEST_F(ListingSheet, TellsNoValueFromTheNameNan) {
+    const std::pair<QString, QString> cases[] = {
+        {u" Nan "_s, u"Nan"_s}, {u"NaN"_s, {}}, {u"nan"_s, {}}, {u"None"_s, {}}, {u"none"_s, {}}};
+    for (const auto& [written, read] : cases)
+        EXPECT_EQ(import({u"Brand_en"_s}, {{written}}).constFirst().texts.text(ENGLISH, Field::Brand), read);
+}
+
+TEST_F(ListingSheet, SaysWhereTheColumnNamesMustStand) {
+    EXPECT_TRUE(import({u"Title_en"_s}, {}).isEmpty());
+    try {
+        import({u"My cats"_s}, {{u"Title_en"_s}, { u"Cat"_s }});
+        ADD_FAILURE() << "no column means anything";
+    } catch (const TaskFailure& failure) {
+        EXPECT_TRUE(failure.error().message.contains(u"first filled row of the first sheet")) << failure.what();
+    }
 }
 
 TEST_F(ListingSheet, ReadsOneLanguageFromEachRowOfAMarketplaceSheet) {
@@ -160,7 +175,9 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
     EXPECT_EQ(ExcelImportWorker(path).run(CONTROL), (QList{record, bare}));
 
     const QByteArray before = contents(path);
-    bare.texts.set_text(ENGLISH, Field::Title, QString(32'768, u'x'));
+    const ZipArchive written(path);
+    EXPECT_TRUE(written.pieces(written.find(u"xl/sharedStrings.xml"_s))().toByteArray().contains("from_x000B_a"));
+    bare.texts.set_text(ENGLISH, Field::Title, u"🐶"_s.repeated(16'384));  // 32,768 for Excel, which allows one less
     try {
         ExcelExportWorker({record, bare}, path).run(CONTROL);
         ADD_FAILURE() << "a cell cannot hold this";

@@ -73,6 +73,13 @@ TEST(SheetReader, SaysWhyAFileIsOfNoUse) {
     const QString path = user_folders::home() + u"/sheet.xlsx"_s;
     EXPECT_TRUE(failure_of(path).startsWith(u"The file could not be opened"));
     EXPECT_EQ(failure_of(sample("password.xlsx")), u"The file is protected with a password."_s);
+    put(path, {});
+    EXPECT_EQ(failure_of(path), u"The file is empty."_s);
+    for (const char* name : {"office.xlsx", "office.xls"}) {
+        const QByteArray whole = contents(sample(name));
+        put(path, whole.first(whole.size() / 2));
+        EXPECT_EQ(failure_of(path), u"The file is damaged or cut off."_s);
+    }
     put(path, "Title;Brand\nDogs;Paws\n");
     EXPECT_TRUE(failure_of(path).startsWith(u"The file is not an Excel workbook"));
     make_archive(path, {{"notes.txt", "no workbook"}});

@@ -12,11 +12,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Scripts write "nan" or "None" where they have no value.
+/// Scripts write "nan" or "None" where they have no value. "Nan" is a name.
 QString clean_cell_text(const SheetCell& cell) {
     QString text = cell_text(cell).trimmed();
-    const bool is_none = text.isEmpty() || text.compare(u"nan"_s, Qt::CaseInsensitive) == 0 ||
-                         text.compare(u"none"_s, Qt::CaseInsensitive) == 0;
+    const bool is_none =
+        text.isEmpty() || text == "nan"_L1 || text == "NaN"_L1 || text.compare("none"_L1, Qt::CaseInsensitive) == 0;
     return is_none ? QString() : text;
 }
 
@@ -104,7 +104,12 @@ QStringList images_in_archives(const Sheet& sheet, const ImportColumns& columns)
 QList<CardRecord> ExcelImportWorker::run(const TaskControl& control) const {
     const Sheet sheet = read_sheet(filepath_, control);
     const ImportColumns columns = ImportColumns::find(sheet.columns);
-    if (!columns.is_any_known()) return {};
+    if (sheet.rows.empty()) return {};
+    if (!columns.is_any_known())
+        throw TaskFailure(
+            TaskError::Content,
+            u"No column has a name that the import knows. The column names must stand in the first filled "
+            "row of the first sheet. \"Download Template\" gives you a sheet that has them."_s);
     ArchiveImages images(filepath_, images_in_archives(sheet, columns), control);
 
     ArtworkPaths paths(filepath_);

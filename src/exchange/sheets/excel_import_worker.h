@@ -11,7 +11,7 @@ class ExcelImportWorker {
 public:
     explicit ExcelImportWorker(const QString& filepath) : filepath_(filepath) {}
 
-    /// Reports the rows read so far. Empty when the sheet has no rows, or no column that means anything here.
+    /// Reports the rows read so far. Empty when the sheet has none.
     QList<CardRecord> run(const TaskControl& control) const;
 
 private:

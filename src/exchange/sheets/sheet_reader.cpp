@@ -16,6 +16,7 @@ Sheet read_sheet(const QString& path, const TaskControl& control) {
         throw TaskFailure(TaskError::File, u"The file could not be opened: "_s + file.errorString());
     const QByteArray start = file.read(8);
     file.close();
+    if (start.isEmpty()) throw TaskFailure(TaskError::Content, u"The file is empty."_s);
     if (start == "\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1") return read_xls(path, control);
     if (!start.startsWith("PK"))
         throw TaskFailure(TaskError::Content,

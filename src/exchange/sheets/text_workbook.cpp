@@ -92,7 +92,7 @@ QByteArray replacement(QStringView text) {
     if (sign == u'>') return "&gt;";
     const bool is_forbidden = (sign < u' ' && sign != u'\n' && sign != u'\t') || sign >= 0xFFFE;
     if (!is_forbidden && !(sign == u'_' && is_escaped(text))) return {};
-    return "_x" + QByteArray::number(sign, 16).rightJustified(4, '0') + '_';
+    return "_x" + QByteArray::number(sign, 16).toUpper().rightJustified(4, '0') + '_';
 }
 
 void add_text(QByteArray& xml, QStringView text) {
@@ -139,13 +139,12 @@ void TextWorkbook::write_cell(int column, const QString& text, Format format) {
         row += "\"/>";
         return;
     }
-    const qsizetype length = text::length(text);
-    if (length > MOST_CHARACTERS)
+    if (text.size() > MOST_CHARACTERS)  // an emoji counts as two there
         throw TaskFailure(
             TaskError::Content,
             u"The text in row %1, column %2 is longer than Excel allows (32,767 characters)."_s.arg(rows_.size())
                 .arg(columns_[column]));
-    widths_[column] = std::max(widths_[column], length);
+    widths_[column] = std::max(widths_[column], text::length(text));
     row += "\" t=\"s\"><v>" + QByteArray::number(number_of(text) - 1) + "</v></c>";
 }
 
