@@ -19,6 +19,8 @@ namespace webdriver {
 namespace {
 
 constexpr seconds QUIT_REQUEST_LIMIT{2};
+constexpr seconds TAB_LIMIT{10};
+constexpr qsizetype MOST_TABS = 30;
 constexpr seconds POLITE_END_LIMIT{2};
 constexpr seconds FORCED_END_LIMIT{1};
 constexpr milliseconds LOOK_INTERVAL{5};
@@ -51,6 +53,7 @@ WebDriverError to_error(const Json& value) {
 
 Json capabilities(const Options& options) {
     Json chrome{{"args", Json::array()}};
+    if (!options.debugger_address.isEmpty()) chrome = {{"debuggerAddress", json::from_text(options.debugger_address)}};
     if (!options.profile.isEmpty())
         chrome["args"].push_back(json::from_text(u"user-data-dir="_s + QDir::toNativeSeparators(options.profile)));
     for (const QString& argument : options.arguments) chrome["args"].push_back(json::from_text(argument));
@@ -90,7 +93,8 @@ Session::Session(const Options& options, const std::stop_token& stop, millisecon
     : Session(options, stop, steady_clock::now() + limit) {}
 
 Session::Session(const Options& options, const std::stop_token& stop, TimePoint deadline)
-    : driver_(options.driver_path, stop, deadline), address_(u"http://127.0.0.1:%1/session"_s.arg(driver_.port())) {
+    : driver_(std::in_place, options.driver_path, stop, deadline),
+      address_(u"http://127.0.0.1:%1/session"_s.arg(driver_->port())) {
     start_browser(options, stop, deadline);
 }
 
@@ -182,6 +186,37 @@ void Session::set_page_load_timeout(milliseconds limit) {
     command("POST", u"/timeouts"_s, {{"pageLoad", limit.count()}});
 }
 
+/// Whoever switches to a tab shows it, and gives it the keyboard. But a new session begins in one, and the driver has
+/// no rule for which. So tabs are opened until it takes one of them.
+std::unique_ptr<Session> Session::open_tab_behind() {
+    std::stop_token stop;
+    {
+        const std::lock_guard lock(settings_mutex_);
+        stop = stop_;
+    }
+    std::unique_ptr<Session> session(new Session(debugger_address_));
+    session->set_stop_token(stop);
+    while (session->tabs_.size() < MOST_TABS) {
+        session->tabs_.append(json::to_text(command("POST", u"/window/new"_s, {{"type", "tab"}}).at("handle")));
+        session->address_ = address_.section(u'/', 0, -2);
+        Options running;
+        running.debugger_address = debugger_address_;
+        session->start_browser(running, stop, steady_clock::now() + TAB_LIMIT);
+        const QString tab = json::to_text(session->read("GET", u"/window"_s));
+        if (session->tabs_.removeAll(tab) == 0) {
+            session->ask_driver_to_quit();
+            continue;
+        }
+        session->close_tabs();
+        session->tabs_ = {tab};
+        // A page that nobody sees would put off what it has to draw.
+        session->command("POST", u"/goog/cdp/execute"_s,
+                         {{"cmd", "Emulation.setFocusEmulationEnabled"}, {"params", {{"enabled", true}}}});
+        return session;
+    }
+    throw WebDriverError(u"no such window"_s, u"The browser has opened no tab behind the page."_s);
+}
+
 void Session::set_stop_token(std::stop_token stop) {
     const std::lock_guard lock(settings_mutex_);
     stop_ = std::move(stop);
@@ -195,11 +230,21 @@ void Session::set_request_deadline(milliseconds deadline) {
 void Session::quit() {
     std::call_once(quit_once_, [this] {
         ask_driver_to_quit();
+        if (!driver_) return close_tabs();
         if (ProcessGroup::is_running(browser_pid_)) ask_browser_to_quit();
-        driver_.end();
+        driver_->end();
         // Its profile is free for the next session only when it is gone.
         wait_for_browser_end(steady_clock::now() + FORCED_END_LIMIT);
     });
+}
+
+void Session::close_tabs() const {
+    try {
+        for (const QString& tab : tabs_)
+            debugger::close_page(debugger_address_, tab, steady_clock::now() + QUIT_REQUEST_LIMIT);
+    } catch (const std::exception&) {
+        // They have gone with the browser.
+    }
 }
 
 void Session::ask_driver_to_quit() const {

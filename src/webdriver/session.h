@@ -9,6 +9,7 @@
 #include <chrono>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <stop_token>
 
 namespace webdriver {
@@ -19,6 +20,7 @@ struct Options {
     QStringList arguments;         ///< for Chrome
     QStringList exclude_switches;  ///< Chrome's own switches to leave out
     QString binary;                ///< Chrome itself; empty: the driver finds it
+    QString debugger_address;      ///< of a running Chrome, to be used in place of a new one
 };
 
 /// An element or any other value for a script.
@@ -56,6 +58,10 @@ public:
     void switch_to_window(const QString& handle);
     void set_page_load_timeout(std::chrono::milliseconds limit);
 
+    /// Another session in the same browser, to look something up meanwhile: in a new tab behind the one that is shown.
+    /// It takes neither the screen nor the keyboard. Its tab closes with it; it must not outlive this session.
+    std::unique_ptr<Session> open_tab_behind();
+
     void set_stop_token(std::stop_token stop);  ///< for all commands from now on
     void set_request_deadline(std::chrono::milliseconds deadline);
 
@@ -74,13 +80,16 @@ private:
     using TimePoint = std::chrono::steady_clock::time_point;
 
     Session(const Options& options, const std::stop_token& stop, TimePoint deadline);
+    explicit Session(QString debugger_address) : debugger_address_(std::move(debugger_address)) {}
     bool is_message_box_open();
     void start_browser(const Options& options, const std::stop_token& stop, TimePoint deadline);
+    void close_tabs() const;
     void ask_driver_to_quit() const;
     void ask_browser_to_quit() const;
     void wait_for_browser_end(TimePoint deadline) const;
 
-    DriverProcess driver_;
+    std::optional<DriverProcess> driver_;  ///< none: another session's
+    QStringList tabs_;                     ///< that are this session's own, when it has no driver
     QString address_;
     qint64 browser_pid_ = 0;
     QString debugger_address_;

@@ -1,5 +1,6 @@
 #include "support.h"
 #include "support/browser_options.h"
+#include "support/wait.h"
 #include "webdriver/keys.h"
 
 #include <gtest/gtest.h>
@@ -105,4 +106,22 @@ TEST(Page, AClosedWindowIsToldApartFromAClosedBrowser) {
     EXPECT_EQ(session.find_elements(Locator::css(u"p"_s)).size(), 1);
     session.command("DELETE", u"/window"_s);
     EXPECT_EQ(code_of([&] { session.current_url(); }), u"invalid session id"_s);
+}
+
+/// A tab that came to the front would bring its window there, and take the keyboard from whatever the user works in.
+TEST(Page, ATabBehindLeavesTheOneInFrontAsItIs) {
+    Session session(headless_options());
+    const auto state = [](Session& tab) {
+        return tab.execute_script(u"return document.title + ' ' + document.visibilityState"_s);
+    };
+    for (int i = 0; i < 6; ++i) {
+        session.open(page(u"<title>First</title>"_s));
+        const std::unique_ptr<Session> behind = session.open_tab_behind();
+        behind->open(page(u"<button onclick='requestAnimationFrame(() => document.title = `drawn`)'>"_s));
+        behind->find_element(Locator::css(u"button"_s)).click();
+        EXPECT_TRUE(wait_for([&] { return state(*behind) == "drawn visible"; })) << "it works as if somebody saw it";
+        EXPECT_EQ(state(session), "First visible");
+    }
+    EXPECT_TRUE(wait_for([&] { return session.window_handles().size() == 1; }));
+    EXPECT_EQ(state(session), "First visible");
 }
