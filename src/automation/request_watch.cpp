@@ -31,19 +31,30 @@ constexpr auto NOTE_REQUESTS = R"(
         const now = () => performance.timeOrigin + performance.now();
         const note = (method, address, body) => {
             const request = { method: String(method).toUpperCase(), address: new URL(address, document.baseURI).href,
-                              file: isFile(body), title: carriesTitle(body), status: null, time: now() };
+                              file: isFile(body), title: carriesTitle(body), status: null, ledAway: false,
+                              error: false, time: now() };
             window.sentRequests.push(request);
-            return (status, source, type) => {
-                // One that was led to a page for people, such as the sign-in, has changed nothing.
-                const isLedAway = source !== request.address && /^text\/html/i.test(type);
-                Object.assign(request, { status: isLedAway ? 401 : status, time: now() });
+            const end = (status, source, type) => {
+                const ledAway = source !== request.address && /^text\/html/i.test(type);
+                Object.assign(request, { status: ledAway ? 401 : status, ledAway, time: now() });
             };
+            // Some sites say what went wrong only in the answer itself.
+            const look = answer => {
+                const error = answer?.error;
+                request.error = typeof error === 'object' ? Object.keys(error ?? {}).length > 0 : Boolean(error);
+            };
+            return { end, look };
         };
         const { fetch } = window;
         window.fetch = (resource, options) => {
             const answer = fetch.call(window, resource, options);
-            const end = note(options?.method ?? resource.method ?? 'GET', resource.url ?? resource, options?.body);
-            answer.then(({ status, url, headers }) => end(status, url, headers.get('content-type')), () => end(0));
+            const { end, look } =
+                note(options?.method ?? resource.method ?? 'GET', resource.url ?? resource, options?.body);
+            answer.then(response => {
+                const type = response.headers.get('content-type');
+                end(response.status, response.url, type);
+                if (/json/i.test(type)) response.clone().json().then(look, () => {});
+            }, () => end(0));
             return answer;
         };
         const { open, send } = XMLHttpRequest.prototype;
@@ -54,9 +65,15 @@ constexpr auto NOTE_REQUESTS = R"(
         };
         XMLHttpRequest.prototype.send = function (body) {
             const [method, address] = opened.get(this) ?? ['GET', ''];
-            const end = note(method, address, body);
-            this.addEventListener(
-                'loadend', () => end(this.status, this.responseURL, this.getResponseHeader('content-type')));
+            const { end, look } = note(method, address, body);
+            this.addEventListener('loadend', () => {
+                end(this.status, this.responseURL, this.getResponseHeader('content-type'));
+                try {
+                    look(typeof this.response === 'string' ? JSON.parse(this.response) : this.response);
+                } catch {
+                    // It is no JSON.
+                }
+            });
             return send.call(this, body);
         };
         addEventListener('pagehide', () => sessionStorage.setItem('sentRequests', JSON.stringify(window.sentRequests)));
@@ -95,6 +112,8 @@ QList<PageRequest> RequestWatch::requests() const {
                          .sends_file = note.at("file").get<bool>(),
                          .carries_title = note.at("title").get<bool>(),
                          .status = status.is_number() ? std::optional(status.get<int>()) : std::nullopt,
+                         .is_led_away = note.at("ledAway").get<bool>(),
+                         .names_error = note.at("error").get<bool>(),
                          .age = std::chrono::milliseconds(std::llround(note.at("age").get<double>()))});
     }
     return requests;

@@ -15,6 +15,8 @@ struct PageRequest {
     bool sends_file = false;
     bool carries_title = false;     ///< one that stands in the listing form
     std::optional<int> status;      ///< none: no answer yet; 0: there was none
+    bool is_led_away = false;       ///< to a page for people, such as the sign-in
+    bool names_error = false;       ///< the answer does, whatever its status
     std::chrono::milliseconds age;  ///< since it was sent, or answered
 };
 

@@ -12,7 +12,9 @@ SubmissionAnswer::Kind kind_of(const PageRequest& request) {
     if (!request.status) return SubmissionAnswer::Awaited;
     if (*request.status == 0) return SubmissionAnswer::Lost;
     if (*request.status >= 500) return SubmissionAnswer::ServerError;
-    return *request.status >= 400 ? SubmissionAnswer::Refused : SubmissionAnswer::Accepted;
+    if (request.is_led_away) return SubmissionAnswer::Unclear;
+    if (*request.status >= 400) return SubmissionAnswer::Refused;
+    return request.names_error ? SubmissionAnswer::Unclear : SubmissionAnswer::Accepted;
 }
 
 /// A page may count its attempts in the address's query.

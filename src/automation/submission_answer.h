@@ -9,6 +9,7 @@ public:
     enum Kind {
         None,  ///< nothing was sent
         Accepted,
+        Unclear,  ///< answered by its number, but with an error or a page for people
         Refused,
         Lost,  ///< the connection broke: it may have arrived
         ServerError,
@@ -20,7 +21,7 @@ public:
     explicit SubmissionAnswer(const QList<PageRequest>& requests);
 
     Kind kind() const { return kind_; }
-    bool is_failure() const { return kind_ == Refused || kind_ == Lost || kind_ == ServerError; }
+    bool is_failure() const { return kind_ > Accepted && kind_ < Awaited; }
     bool has_accepted_any() const { return has_accepted_any_; }
 
     /// Whether nothing was sent or answered for so long.

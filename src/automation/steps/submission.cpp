@@ -33,6 +33,7 @@ public:
     void save_draft();
 
     FailureKind failure() const { return failure_; }
+    bool has_clicked() const { return has_clicked_; }
     QString find_edit_url() const { return steps::resolve_result_edit_url(run_, edit_url_, older_designs_); }
 
 private:
@@ -48,6 +49,7 @@ private:
     RunContext& run_;
     const std::function<void()>& before_click_;
     FailureKind failure_ = FailureKind::Failed;
+    bool has_clicked_ = false;
     QString edit_url_ = run_.job.edit_url;
     QSet<QString> older_designs_;  ///< that the page named before the last click
 };
@@ -61,12 +63,14 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         before_click_();
         const RequestWatch requests(run_);
         failure_ = FailureKind::MaybeSubmitted;
+        has_clicked_ = true;
         try {
             run_.click(*button);
         } catch (const webdriver::WebDriverError& error) {
             // The click itself may have opened a message box, so it isn't made again then.
             if (error.code() == u"unexpected alert open") throw std::runtime_error(error.what());
-            if (run_.is_not_yet(error)) failure_ = FailureKind::Failed;
+            has_clicked_ = !run_.is_not_yet(error);
+            if (!has_clicked_) failure_ = FailureKind::Failed;
             throw;
         }
         return requests;
@@ -78,11 +82,17 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
 void Submitter::give_up_if_failed(const SubmissionAnswer& answer) {
     if (!answer.is_failure() || !answer.is_quiet_for(TIME_TO_REPEAT)) return;
     if (answer.kind() == SubmissionAnswer::Lost) throw std::runtime_error("The connection to the marketplace broke.");
-    const bool is_refused = answer.kind() == SubmissionAnswer::Refused;
-    if (is_refused) steps::end_if_shut_out(run_);
-    failure_ = is_refused ? FailureKind::Failed : FailureKind::ServerTrouble;
-    throw std::runtime_error(is_refused ? "The marketplace refused it."
-                                        : "The marketplace answered with a server error.");
+    if (answer.kind() == SubmissionAnswer::ServerError) {
+        failure_ = FailureKind::ServerTrouble;
+        throw std::runtime_error("The marketplace answered with a server error.");
+    }
+    steps::end_if_shut_out(run_);
+    // What may have gone online must not go there twice; a draft that is saved again does no harm.
+    const bool is_harmless = run_.job.is_edit_mode() && !run_.job.publishes();
+    if (answer.kind() == SubmissionAnswer::Refused || is_harmless) failure_ = FailureKind::Failed;
+    throw std::runtime_error(answer.kind() == SubmissionAnswer::Refused
+                                 ? "The marketplace refused it."
+                                 : "The marketplace's answer does not say that it took it.");
 }
 
 /// Waits until the design has arrived: until the page shows it, or where `quiet_time` is given, until what the page
@@ -187,7 +197,9 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
         if (!run.is_cancelled()) throw;
     }
     submission.failure = submitter.failure();
-    if (submission.success) submission.edit_url = submitter.find_edit_url();
+    submission.was_clicked = submitter.has_clicked();
+    if (submission.success || (submission.was_clicked && !run.is_cancelled()))
+        submission.edit_url = submitter.find_edit_url();
     return submission;
 }
 

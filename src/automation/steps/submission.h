@@ -12,9 +12,10 @@ class RunContext;
 namespace steps {
 
 struct Submission {
-    bool success = false;
-    QString action;    ///< "Publish" or "Save Draft"
-    QString edit_url;  ///< the design's; null when nothing on the page proves one
+    bool success = false;      ///< the marketplace has accepted it
+    bool was_clicked = false;  ///< the button that submits
+    QString action;            ///< "Publish" or "Save Draft"
+    QString edit_url;          ///< the design's, as far as the page tells; null when it names none
 
     /// What no success means: from the last click on, the design may be on the marketplace.
     FailureKind failure = FailureKind::Failed;
