@@ -8,6 +8,7 @@
 #include "automation/steps/navigation.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_selection.h"
+#include "automation/steps/saved_design.h"
 #include "automation/steps/submission.h"
 #include "catalog/product_data.h"
 #include "foundation/background_task.h"
@@ -30,9 +31,26 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::chrono::seconds LONGEST_HOLD{10};
+constexpr int SECONDS_TO_LOOK = 10;  ///< for each part of a saved design's page
 constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
+
+/// What has become of the listing as far as the marketplace's answer tells.
+CardStatus answered_status(const steps::Submission& submission) {
+    if (submission.success) return CardStatus::Success;
+    return submission.failure == FailureKind::Failed ? CardStatus::Failed : CardStatus::Unproven;
+}
+
+/// Whether the design's page proves the save, or shows at least a part of it, though nobody knows that it was accepted.
+bool shows_save(const DesignLook& look) {
+    if (look.finding == DesignLook::AsSent) return !look.may_be_old;
+    if (look.finding != DesignLook::Otherwise) return false;
+    // A page that names an older design may have led here.
+    return look.save.edits || std::ranges::none_of(look.differences, [](const auto& each) {
+               return each.what == ListingDifference::Title;
+           });
+}
 
 }  // namespace
 
@@ -138,14 +156,16 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
                                                              const EnteredListing& entered) {
     bool is_announced = is_edit_mode();
     const steps::Submission submission = steps::handle_final_submission(run, [&] {
-        if (!is_announced) announce_submission(run);
+        if (!is_announced)
+            wait_until_noted(run, [this](const SubmissionHold& hold) { emit signals_->about_to_submit(hold); });
         is_announced = true;
         page.check();
         steps::require_products(run, entered.products);
         steps::ensure_texts(run, entered.texts);
         page.let_go();
     });
-    if (submission.success) return succeed(run, submission);
+    const DesignLook look = look_at(run, submission, entered);
+    if (submission.success || shows_save(look)) return succeed(run, submission, look);
     try {
         run.check_cancelled();
     } catch (const OperationCancelledError& error) {
@@ -159,12 +179,13 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
 }
 
 /// A store that can't be written keeps no design from the marketplace, so the wait has an end.
-void DivavAutomationWorker::announce_submission(RunContext& run) const {
+void DivavAutomationWorker::wait_until_noted(RunContext& run,
+                                             const std::function<void(const SubmissionHold&)>& announce) const {
     std::weak_ptr<const void> wanted;
     {
         const SubmissionHold hold = std::make_shared<char>();
         wanted = hold;
-        emit signals_->about_to_submit(hold);
+        announce(hold);
     }
     const auto end = std::chrono::steady_clock::now() + LONGEST_HOLD;
     while (!wanted.expired() && std::chrono::steady_clock::now() < end) {
@@ -173,7 +194,42 @@ void DivavAutomationWorker::announce_submission(RunContext& run) const {
     }
 }
 
-DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, const steps::Submission& submission) {
+/// The run's outcome is known without it: nothing that it meets may end the run otherwise.
+DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submission& submission,
+                                          const EnteredListing& entered) {
+    const SaveKind save{is_edit_mode(), job_.publishes()};
+    DesignLook look{.save = save};
+    if (!submission.was_clicked) return look;
+    try {
+        if (submission.edit_url.isEmpty()) {
+            look.reason = u"Its address is not known."_s;
+        } else if (job_.lessons.unopened.contains(save.name())) {
+            look.reason = u"Such designs could not be opened before."_s;
+        } else {
+            wait_until_noted(run, [&](const SubmissionHold& hold) {
+                emit signals_->saved(answered_status(submission), submission.success ? submission.edit_url : QString(),
+                                     hold);
+            });
+            run.log.emit_progress(99, u"Looking at the saved design..."_s, {{"step", "look"}});
+            RunContext beside = run.beside(SECONDS_TO_LOOK);
+            look = steps::look_at_saved_design(beside, submission.edit_url, entered, run.before);
+        }
+    } catch (const std::exception& error) {
+        look.reason = QString::fromUtf8(error.what());
+    }
+    if (look.finding == DesignLook::Broken || look.finding == DesignLook::NotOpened)
+        run.log.log(u"INFO"_s, u"Nobody looked at the saved design"_s, {{"reason", json::from_text(look.reason)}});
+    emit signals_->looked(look);
+    return look;
+}
+
+DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, const steps::Submission& submission,
+                                                              const DesignLook& look) {
+    // What is grave makes another status of it, which says the same.
+    if (const QString text = look.text(); look.is_grave())
+        run.log.log(u"WARNING"_s, text, {{"image_path", short_image_path()}});
+    else if (!text.isEmpty())
+        run.log.warn(text);
     const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
     const QString message = u"%1 '%2' was successful!"_s.arg(start, submission.action);
     run.log.log(u"SUCCESS"_s, u"Automation completed successfully"_s,

@@ -8,6 +8,7 @@
 
 #include <QString>
 
+#include <functional>
 #include <memory>
 #include <variant>
 
@@ -49,8 +50,9 @@ private:
     void announce();
     void prepare_browser(RunContext& run);
     Outcome submit(RunContext& run, steps::DesignPage& page, const EnteredListing& entered);
-    void announce_submission(RunContext& run) const;
-    Success succeed(RunContext& run, const steps::Submission& submission);
+    void wait_until_noted(RunContext& run, const std::function<void(const SubmissionHold&)>& announce) const;
+    DesignLook look_at(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
+    Success succeed(RunContext& run, const steps::Submission& submission, const DesignLook& look);
     Failure fail_submission(RunContext& run, FailureKind kind);
     Failure explain(RunContext& run, const std::exception& error);
     Failure explain_browser_error(RunContext& run, const webdriver::WebDriverError& error, Json details);

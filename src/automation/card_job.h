@@ -1,5 +1,6 @@
 #pragma once
 
+#include "automation/look_lessons.h"
 #include "automation/worker_settings.h"
 #include "store/listing_texts.h"
 #include "store/template_record.h"
@@ -20,6 +21,7 @@ struct CardJob {
     QString edit_url;                                 ///< canonical; empty: a new design
     QString submit_action = QStringLiteral("draft");  ///< exactly "publish" publishes
     WorkerSettings settings;
+    LookLessons lessons;
 
     bool is_edit_mode() const { return !edit_url.isEmpty(); }
     QString edit_url_for_log() const { return is_edit_mode() ? edit_url : QStringLiteral("NEW_LISTING"); }

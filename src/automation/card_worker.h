@@ -1,5 +1,6 @@
 #pragma once
 
+#include "automation/design_look.h"
 #include "store/card_status.h"
 
 #include <QObject>
@@ -27,7 +28,7 @@ enum class FailureKind {
     ServerTrouble,   ///< the same after a server error: a second one in a row pauses the run
 };
 
-/// Keeps a new design from being submitted as long as anybody holds a copy, for some seconds at most.
+/// Keeps a run from going on as long as anybody holds a copy, for some seconds at most.
 using SubmissionHold = std::shared_ptr<const void>;
 
 class AutomationWorkerSignals : public QObject {
@@ -41,6 +42,13 @@ signals:
 
     /// The last click of a new design comes next. Whoever wants to note that first keeps the hold until it is done.
     void about_to_submit(const SubmissionHold& hold);
+
+    /// The marketplace has answered, and a look at the saved design comes next. Should the run end in it, this has
+    /// become of the listing. Whoever wants to note that keeps the hold until it is done.
+    void saved(const CardStatus& status, const QString& edit_url, const SubmissionHold& hold);
+
+    /// What the look has found; the run's report follows.
+    void looked(const DesignLook& look);
 };
 
 /// A job that takes one card through the marketplace. Make it on the GUI thread, hold it in a shared pointer, and let

@@ -31,6 +31,15 @@ QStringList wanted_keys(const TemplateRecord& template_data) {
     return keys;
 }
 
+OrderedMap<QStringList> markets_by_product(const QStringList& keys) {
+    OrderedMap<QStringList> markets;
+    for (const QString& key : keys) {
+        const ProductMarket target = ProductMarket::from_key(key);
+        markets.set(target.product, markets.value(target.product) + QStringList{target.market});
+    }
+    return markets;
+}
+
 QStringList grouped_lines(const QStringList& keys, const QString& prefix) {
     QMap<QString, QStringList> markets;
     for (const QString& key : keys) {

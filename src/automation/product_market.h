@@ -21,5 +21,8 @@ struct ProductMarket {
 /// The keys that a template asks for, in its order.
 QStringList wanted_keys(const TemplateRecord& template_data);
 
+/// The markets of each product that the keys name.
+OrderedMap<QStringList> markets_by_product(const QStringList& keys);
+
 /// One console line for each product with its markets: prefix + "Tumbler: DE, UK".
 QStringList grouped_lines(const QStringList& keys, const QString& prefix);

@@ -32,6 +32,12 @@ RunContext::RunContext(CardJob card_job, std::shared_ptr<BrowserSession> browser
       browser_(std::move(browser)),
       control_(control) {}
 
+RunContext RunContext::beside(int default_timeout_sec) {
+    CardJob other = job;
+    other.settings.default_timeout_sec = std::min(job.settings.default_timeout_sec, default_timeout_sec);
+    return {other, std::make_shared<BrowserSession>(browser().open_tab_behind()), control_, {}};
+}
+
 webdriver::Session& RunContext::browser() {
     if (!browser_) throw OperationCancelledError(u"Automation driver is no longer available."_s);
     return browser_->driver();

@@ -5,6 +5,7 @@
 #include "automation/card_worker.h"
 #include "automation/run_control.h"
 #include "automation/run_log.h"
+#include "automation/shown_listing.h"
 #include "webdriver/element.h"
 #include "webdriver/locator.h"
 #include "webdriver/session.h"
@@ -53,6 +54,10 @@ public:
     const CardJob job;
     RunLog log;
     QStringList temporary_files;  ///< deleted when the run ends
+    ShownListing before;          ///< what an edit's page showed of all that the run has changed
+
+    /// The same run for something beside its way: in a tab behind the page, with short waits, and nobody is warned.
+    RunContext beside(int default_timeout_sec);
 
     webdriver::Session& browser();
 

@@ -43,8 +43,10 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       inspection_(settings, deck, templates),
       runner_(settings, catalog, browser, pause_),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
-      failures_([this](const QueueMessage& message) { emit told(message); }) {
+      failures_([this](const QueueMessage& message) { emit told(message); }),
+      ways_(settings) {
     connect(&runner_, &CardRunner::about_to_submit, this, &AutomationQueue::on_about_to_submit);
+    connect(&runner_, &CardRunner::saved, this, &AutomationQueue::on_saved);
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
     connect(&runner_, &CardRunner::released, this, &AutomationQueue::on_card_released);
@@ -219,7 +221,7 @@ void AutomationQueue::process_automation_queue() {
     automation_queue_.removeAll(&card);
     card.apply_typed_design_id();
     watchdog_.stop();
-    runner_.start(card, *templates_.templates());
+    runner_.start(card, *templates_.templates(), ways_.lessons());
     show_phase(card);
     on_queue_state_changed();
 }
@@ -242,6 +244,7 @@ void AutomationQueue::reset_automation_state() {
     suppress_completion_dialog_ = false;
     server_errors_in_a_row_ = 0;
     failures_.end_run();
+    ways_.end_run();
     for (Card* const card : deck_.cards()) {
         const CardStatus::Kind status = card->status().kind();
         if (status == CardStatus::Queued || status == CardStatus::Cancelling) card->set_status(CardStatus::None);
@@ -257,6 +260,15 @@ void AutomationQueue::on_about_to_submit(const CardRun& run, const SubmissionHol
     if (run.card) deck_.begin_submission(*run.card, run.record, hold);
 }
 
+/// The run only looks at the design now. Whatever ends it meanwhile, the program's own end too, this stays.
+void AutomationQueue::on_saved(const CardRun& run, const CardStatus& status, const QString& edit_url,
+                               const SubmissionHold& hold) {
+    if (!run.card) return;
+    if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
+    run.card->keep_outcome(status);
+    deck_.end_run(*run.card, run.record, hold);
+}
+
 void AutomationQueue::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
     server_errors_in_a_row_ = 0;
     append_submission(settings_, action, run.is_edit_mode);
@@ -268,10 +280,28 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
     QStringList notes = run.warnings;
     if (run.is_outdated())
         notes.append(u"The listing was changed while it was uploaded. The marketplace has it as it was before."_s);
-    cleanup_and_proceed(run, CardStatus::Success, notes.join(u'\n'));
+    const QList<CardRun> alike = ways_.learn(run);
+    if (run.look.is_grave()) {
+        notes.prepend(run.look.text());
+        failures_.add_differing(run.card);
+        automation_had_errors_ = true;
+    }
+    const bool is_sound = !run.look.is_grave() || ways_.knows(run.look);
+    cleanup_and_proceed(run, is_sound ? CardStatus::Success : CardStatus::Unproven, notes.join(u'\n'));
+    approve(alike);
+}
+
+/// Their difference has turned out to be the marketplace's way of showing such designs.
+void AutomationQueue::approve(const QList<CardRun>& runs) {
+    for (const CardRun& run : runs) {
+        if (!run.card || run.card->status() != CardStatus::Unproven) continue;
+        set_status(*run.card, CardStatus::Success, run.card->status_note());
+        deck_.end_run(*run.card, run.record);
+    }
 }
 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& failure) {
+    if (run.look.finding == DesignLook::NotOpened) ways_.learn(run);
     if (run.card && run.was_about_to_submit && !failure.is_unproven()) run.card->forget_submission();
     if (run.is_late && !failure.is_unproven()) return;
     failures_.report(run.card, failure);

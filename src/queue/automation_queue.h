@@ -6,6 +6,7 @@
 #include "queue/failure_reports.h"
 #include "queue/queue_message.h"
 #include "queue/queue_overview.h"
+#include "queue/site_ways.h"
 #include "store/card_deck.h"
 #include "store/template_store.h"
 
@@ -75,7 +76,9 @@ private:
 
     // What became of a card
     void on_about_to_submit(const CardRun& run, const SubmissionHold& hold);
+    void on_saved(const CardRun& run, const CardStatus& status, const QString& edit_url, const SubmissionHold& hold);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
+    void approve(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const RunFailure& failure);
     void put_back(const CardRun& run, const QString& reason);
     void on_unproven_submission(const CardRun& run, FailureKind kind);
@@ -108,6 +111,7 @@ private:
     CardRunner runner_;
     CancelWatchdog watchdog_;
     FailureReports failures_;
+    SiteWays ways_;
     QTimer next_card_timer_;
     QTimer change_timer_;
 

@@ -87,9 +87,8 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
         return {card.awaits_texts() ? Obstacle::AwaitsTexts : Obstacle::InQueue};
     const bool is_single = start == Start::Single;
     const bool is_done = card.status().kind() == CardStatus::Success && !is_single;
-    const Obstacle submission{is_done                   ? Obstacle::Uploaded
-                              : card.may_be_submitted() ? Obstacle::MaybeSubmitted
-                                                        : Obstacle::None};
+    const bool is_unproven = card.may_be_submitted() || card.status().kind() == CardStatus::Unproven;
+    const Obstacle submission{is_done ? Obstacle::Uploaded : is_unproven ? Obstacle::MaybeSubmitted : Obstacle::None};
     const Obstacle artwork = artworks_.value(&card);
     const Obstacle gap = find_gap(card);
     for (const Obstacle& each : is_single ? std::array{gap, artwork, submission} : std::array{submission, artwork, gap})

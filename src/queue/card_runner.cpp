@@ -33,13 +33,14 @@ Card* CardRunner::current_card_being_processed() const { return current_ ? curre
 
 // --- Start -----------------------------------------------------------------------------------------------------------
 
-void CardRunner::start(Card& card, const Templates& templates) {
+void CardRunner::start(Card& card, const Templates& templates, const LookLessons& lessons) {
     current_ = Current{++last_number_, &card};
     unreported_.insert(last_number_, {.card = &card, .record = card.record()});
     card.set_in_a_run(true);
     show_progress();
     try {
-        const CardJob job = run_checks::make_job(card, templates, catalog_, settings_);
+        CardJob job = run_checks::make_job(card, templates, catalog_, settings_);
+        job.lessons = lessons;
         preparation_.begin([this, job](const auto& login, const auto& browser) { start_worker(job, login, browser); },
                            [this](const RunFailure& failure) { fail_preparation(failure); });
     } catch (const std::exception& error) {
@@ -70,6 +71,12 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     });
     connect(holder.get(), &Signals::about_to_submit, this,
             [this, run](const SubmissionHold& hold) { on_about_to_submit(run, hold); });
+    connect(holder.get(), &Signals::saved, this,
+            [this, run](const CardStatus& status, const QString& edit_url, const SubmissionHold& hold) {
+                if (is_current(run)) emit saved(unreported_[run], status, edit_url, hold);
+            });
+    connect(holder.get(), &Signals::looked, this,
+            [this, run](const DesignLook& look) { unreported_[run].look = look; });
     connect(holder.get(), &Signals::finished, this,
             [this, run](const QString&, const QString& action, const QString& edit_url) {
                 on_automation_finished(run, action, edit_url);

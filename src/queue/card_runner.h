@@ -19,6 +19,7 @@
 #include <optional>
 
 struct CardJob;
+struct LookLessons;
 
 /// One attempt to take a card through the marketplace. Each report carries it, since it may come when another card
 /// runs.
@@ -29,6 +30,7 @@ struct CardRun {
     bool was_about_to_submit = false;  ///< a new design
     QStringList warnings = {};         ///< what could not be done as the card says
     CardRecord record = {};            ///< the card as the run took it over
+    DesignLook look = {};              ///< at the saved design
 
     bool is_outdated() const;  ///< the card says something else by now
 };
@@ -50,7 +52,7 @@ public:
     Card* current_card_being_processed() const;  ///< null when no card runs or it has died
 
     /// Every run that was started ends with one `finished` or `failed`, unless it is aborted.
-    void start(Card& card, const Templates& templates);
+    void start(Card& card, const Templates& templates, const LookLessons& lessons);
 
     void show_progress() const;  ///< or the pause, on the card
     void cancel();               ///< the run's own report follows
@@ -63,6 +65,7 @@ public:
 
 signals:
     void about_to_submit(const CardRun& run, const SubmissionHold& hold);  ///< a new design
+    void saved(const CardRun& run, const CardStatus& status, const QString& edit_url, const SubmissionHold& hold);
     void finished(const CardRun& run, const QString& action, const QString& edit_url);
     void failed(const CardRun& run, const RunFailure& failure);
     void released(Card* card);  ///< none of its runs can report any more

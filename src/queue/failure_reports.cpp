@@ -39,13 +39,25 @@ void FailureReports::report(Card* card, const RunFailure& failure) {
 
 void FailureReports::end_run() {
     is_help_told_ = false;
-    QList<Card*> cards;
+    QList<Card*> unproven;
     for (const auto& card : std::exchange(unproven_, {}))
-        if (card && card->is_submission_unproven()) cards.append(card);
-    if (cards.isEmpty()) return;
-    tell_({u"Check the Marketplace"_s,
-           (cards.size() == 1 ? u"Listing %1 may already have been submitted."_s
-                              : u"These listings may already have been submitted: %1."_s)
-               .arg(numbers_of(cards)),
-           u"Run All leaves out what may be online already. Look there before you run it again."_s});
+        if (card && card->is_submission_unproven()) unproven.append(card);
+    QList<Card*> differing;
+    for (const auto& card : std::exchange(differing_, {}))
+        if (card) differing.append(card);
+
+    QStringList texts;
+    QStringList details;
+    if (!unproven.isEmpty())
+        texts.append((unproven.size() == 1 ? u"Listing %1 may already have been submitted."_s
+                                           : u"These listings may already have been submitted: %1."_s)
+                         .arg(numbers_of(unproven)));
+    if (!differing.isEmpty()) {
+        texts.append(
+            u"The marketplace shows these listings otherwise than they were sent: %1."_s.arg(numbers_of(differing)));
+        details.append(u"Point at a card's status to read the difference."_s);
+    }
+    if (texts.isEmpty()) return;
+    details.append(u"Run All leaves out what may be online already. Look there before you run it again."_s);
+    tell_({u"Check the Marketplace"_s, texts.join(u'\n'), details.join(u'\n')});
 }

@@ -18,11 +18,15 @@ public:
     explicit FailureReports(Tell tell) : tell_(std::move(tell)) {}
 
     void report(Card* card, const RunFailure& failure);  ///< null: a card that has gone
-    void end_run();                                      ///< names the listings that may have been submitted
+    void add_differing(Card* card) { differing_.append(card); }
+
+    /// Names the listings that may have been submitted, and those that the marketplace shows otherwise.
+    void end_run();
 
 private:
     const Tell tell_;
     QList<QPointer<Card>> unproven_;
+    QList<QPointer<Card>> differing_;
     bool is_help_told_ = false;   ///< once a run: what users can set right, they try again
     bool is_error_told_ = false;  ///< once in the queue's life; each card shows its own failure, too
 };

@@ -208,6 +208,7 @@ void Card::set_status(const CardStatus& status, const QString& note) {
     record_.automation_status = status;
     remember_submission();
     status_note_ = note;
+    outcome_.reset();
     is_status_restored_ = false;
     progress_ = 0;
     const bool stays = status.is_final() || status.kind() == CardStatus::None;
@@ -224,10 +225,12 @@ void Card::remember_submission() {
 
 QString Card::status_note() const {
     if (!status_note_.isEmpty()) return status_note_;
-    return is_submission_unproven() || status().kind() == CardStatus::Unproven ? QString(MAYBE_SUBMITTED) : QString();
+    return is_submission_unproven() ? QString(MAYBE_SUBMITTED) : QString();
 }
 
-bool Card::is_submission_unproven() const { return may_be_submitted() && status().kind() != CardStatus::Success; }
+bool Card::is_submission_unproven() const {
+    return status().kind() == CardStatus::Unproven || (may_be_submitted() && status().kind() != CardStatus::Success);
+}
 
 void Card::begin_submission() {
     record_.may_be_submitted = true;
@@ -239,12 +242,17 @@ void Card::forget_submission() {
     emit changed(Status | Unsaved);
 }
 
+void Card::keep_outcome(const CardStatus& outcome) {
+    outcome_ = outcome;
+    emit changed(Status | Unsaved);
+}
+
 /// A run does not outlive the program. Who loses it in the middle of a submission finds a listing that may be online,
 /// not one that was going well or waits for its turn.
 CardRecord Card::record_to_store() const {
     CardRecord stored = record_;
     if (status().kind() == CardStatus::Running || status().kind() == CardStatus::Queued)
-        stored.automation_status = may_be_submitted() ? CardStatus::Unproven : CardStatus::None;
+        stored.automation_status = outcome_.value_or(may_be_submitted() ? CardStatus::Unproven : CardStatus::None);
     return stored;
 }
 

@@ -121,8 +121,9 @@ public:
     bool may_be_online() const {
         return is_edit_mode() || may_be_submitted() || status().kind() == CardStatus::Success;
     }
-    void begin_submission();   ///< its last click comes next
-    void forget_submission();  ///< it did not come to the click, or the user wants another one
+    void begin_submission();                       ///< its last click comes next
+    void forget_submission();                      ///< it did not come to the click, or the user wants another one
+    void keep_outcome(const CardStatus& outcome);  ///< of a run that goes on: it counts should the program end
     void set_changed_since_sent(bool is_changed);
 
     /// A run of it has not reported yet, be it cancelled or not. Its design may just be going online, so it stays.
@@ -155,6 +156,7 @@ private:
     SharedTemplateList templates_;
     QString template_choice_;
     QString status_note_;
+    std::optional<CardStatus> outcome_;
     ServiceMessage service_message_;
     std::optional<QString> typed_design_id_;
     int number_ = 0;

@@ -184,17 +184,18 @@ void CardDeck::begin_submission(Card& card, const CardRecord& sent, const std::s
     saver_.note_sent({card.id, SentCard::Begins, data}, hold);
 }
 
-void CardDeck::end_run(Card& card, const CardRecord& sent) {
+void CardDeck::end_run(Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold) {
     if (!has_card(card.id)) return;
-    const CardRecord& now = card.record();
+    const CardRecord now = card.record_to_store();
     CardRecord data = sent;
     data.automation_status = now.automation_status;
     data.edit_url = now.edit_url;
     data.design_id = now.design_id;
     data.may_be_submitted = now.may_be_submitted;
     data.is_changed_since_sent = false;
-    const bool may_be_online = now.automation_status == CardStatus::Success || now.may_be_submitted;
-    saver_.note_sent({card.id, may_be_online ? SentCard::Arrived : SentCard::NeverArrived, data});
+    const CardStatus& status = now.automation_status;
+    const bool may_be_online = status == CardStatus::Success || status == CardStatus::Unproven || now.may_be_submitted;
+    saver_.note_sent({card.id, may_be_online ? SentCard::Arrived : SentCard::NeverArrived, data}, hold);
 }
 
 void CardDeck::apply_typed_design_ids() {

@@ -51,7 +51,8 @@ public:
     /// The last click of a run comes next: from now on the listing may be online as `sent` says. `hold` is kept until
     /// that is known even after a power cut.
     void begin_submission(Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold);
-    void end_run(Card& card, const CardRecord& sent);  ///< its status and address tell what became of it
+    /// The card's outcome and address tell what became of it.
+    void end_run(Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold = {});
 
     void apply_typed_design_ids();  ///< those that nobody has confirmed yet
 

@@ -76,6 +76,7 @@ protected:
         QString error;
         FailureKind kind = FailureKind::Failed;
         QStringList steps;
+        DesignLook look;
     };
 
     using Meanwhile = std::function<void(const std::shared_ptr<DivavAutomationWorker>&, const QString&)>;
@@ -87,6 +88,8 @@ protected:
         const QSignalSpy finished(signal_holder.get(), &AutomationWorkerSignals::finished);
         const QSignalSpy error(signal_holder.get(), &AutomationWorkerSignals::error);
         Result result;
+        QObject::connect(signal_holder.get(), &AutomationWorkerSignals::looked, signal_holder.get(),
+                         [&result](const DesignLook& look) { result.look = look; });
         QObject::connect(signal_holder.get(), &AutomationWorkerSignals::progress, signal_holder.get(),
                          [&](int, const QString& message) {
                              result.steps.append(message);

@@ -57,6 +57,7 @@ TEST_F(WorkerSubmission, IsToldFromWhatThePageSendsBeside) {
     switches_.one_address = true;
     switches_.other_host = true;
     expect(Case{"among notes without an end", 200, {}});
+    job_.listings_data.set_text(EN, Field::Title, u"Dog on the moon"_s);
     expect({"refused, when the notes are not", 409, {}, FailureKind::Failed});
     EXPECT_EQ(site_.designs().first().saves, 1);
 

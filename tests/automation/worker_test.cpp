@@ -250,6 +250,7 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
 
     switches_.missing.clear();
     switches_.creation_time = std::chrono::seconds(60);
+    switches_.keeps_address = true;
     job_.submit_action = u"publish"_s;
     site_.set(switches_);
     EXPECT_EQ(run().error,

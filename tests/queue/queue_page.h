@@ -78,6 +78,13 @@ public:
         emit signals_->about_to_submit(hold);
         return wait_for([&] { return hold.use_count() == 1; });
     }
+    /// The same once the marketplace has answered, before it looks at the design.
+    bool may_look(const CardStatus& status, const QString& address) const {
+        auto hold = std::make_shared<char>();
+        emit signals_->saved(status, address, hold);
+        return wait_for([&] { return hold.use_count() == 1; });
+    }
+    void tell(const DesignLook& look) const { emit signals_->looked(look); }
     void warn(const QString& text) const { emit signals_->warning(text); }
     void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
 

@@ -312,13 +312,16 @@ TEST_F(QueueStop, AFullDiskKeepsNoDesignFromTheMarketplace) {
     EXPECT_TRUE(page.worker(1).may_submit());
 }
 
-TEST_F(QueueStop, ADesignThatMayHaveBeenSavedIsSavedAgain) {
+TEST_F(QueueStop, AnEditThatMayHaveBeenSavedIsSavedAgainOnlyWhenTheUserSaysSo) {
     page.add_card().set_edit_url(u"DESIGN1"_s);
-    for (const std::size_t run : {1, 2}) {
-        page.run_all();
-        page.worker(run).fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted);
-        ASSERT_TRUE(becomes_idle());
-    }
+    page.run_all();
+    page.worker(1).fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted);
+    ASSERT_TRUE(becomes_idle());
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
+    page.run(1);
+    page.worker(2);
+    EXPECT_TRUE(titles().contains(u"Run Again?"_s));
 }
 
 // --- Cards and pages that go away ------------------------------------------------------------------------------------

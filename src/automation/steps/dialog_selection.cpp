@@ -119,10 +119,12 @@ void DialogSelection::tick(const Element& dialog) {
     dialog_ = dialog;
     look(wait_for_product_boxes(run_, dialog));
     console::print(u" - [Page] Found %1 available product-market checkboxes on the page."_s.arg(boxes_.size()));
-    if (edits_)
+    if (edits_) {
         marks_tell_ = !selected_keys(boxes_).isEmpty();
-    else
+        run_.before.markets = markets_by_product(selected_keys(boxes_));
+    } else {
         clear();
+    }
 
     if (edits_) show_additions(additions());
     QStringList clicked = edits_ ? selected_keys(boxes_) : QStringList();

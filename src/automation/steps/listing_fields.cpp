@@ -39,6 +39,12 @@ Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
 
 Json read_texts(RunContext& run, const QString& code) { return enter_texts(run, code, Json::object()); }
 
+Json texts_of(const Json& fields) {
+    Json texts = Json::object();
+    for (const auto& [name, field] : fields.items()) texts[name] = field.at("text");
+    return texts;
+}
+
 QString without_blanks(const QString& text) {
     return text.normalized(QString::NormalizationForm_C).removeIf([](QChar character) { return character.isSpace(); });
 }

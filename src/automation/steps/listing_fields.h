@@ -31,6 +31,9 @@ inline constexpr std::array FORM_FIELDS{
 Json enter_texts(RunContext& run, const QString& code, const Json& texts);
 Json read_texts(RunContext& run, const QString& code);  ///< the same, and changes nothing
 
+/// What EnteredTexts holds of such fields.
+Json texts_of(const Json& fields);
+
 /// Forms treat blanks and line ends in their own ways, and a letter with an accent can be written in two.
 QString without_blanks(const QString& text);
 

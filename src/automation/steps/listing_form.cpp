@@ -127,6 +127,7 @@ void ListingTextsEntry::fill_section(int language) {
     open_section(run_, code);
     run_.wait_present(Locator::id(code), u"The fields for %1"_s.arg(code.toUpper()));
     const Json before = steps::read_texts(run_, code);
+    run_.before.texts.set(code, steps::texts_of(before));
     for (const FormField& field : FORM_FIELDS) {
         const QString text = text_to_enter(run_, language, field.field);
         if (text.isEmpty()) continue;

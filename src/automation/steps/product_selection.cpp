@@ -114,12 +114,7 @@ OrderedMap<QStringList> select_products(RunContext& run, DesignPage& page) {
     confirm(run);
     take_out_additions(run, selection, kept);
 
-    OrderedMap<QStringList> markets;
-    for (const QString& key : selection.ticked()) {
-        const ProductMarket target = ProductMarket::from_key(key);
-        markets.set(target.product, markets.value(target.product) + QStringList{target.market});
-    }
-    return markets;
+    return markets_by_product(selection.ticked());
 }
 
 }  // namespace steps

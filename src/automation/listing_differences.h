@@ -1,0 +1,26 @@
+#pragma once
+
+#include "automation/shown_listing.h"
+
+#include <QList>
+#include <QString>
+
+/// One thing that a design's page shows otherwise than it was entered.
+struct ListingDifference {
+    enum What { Market, Price, Artwork, Title, Colors, FitTypes, BackgroundColor, Scale, Text };
+
+    What what;
+    QString text;  ///< "the price in Germany is 20.99 instead of 18.99"
+
+    /// It costs money or buyers, so nobody may pass over it.
+    bool is_grave() const { return what <= Title; }
+
+    bool operator==(const ListingDifference&) const = default;
+};
+
+/// Compares only what was entered. Without an edit, the design has nothing else: there products and markets that were
+/// not entered are differences, too.
+QList<ListingDifference> find_differences(const EnteredListing& entered, const ShownListing& shown, bool edits);
+
+/// "the price in Germany is 20.99 instead of 18.99 and the front has no artwork"; the grave ones come first.
+QString describe(const QList<ListingDifference>& differences);

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "automation/entered_listing.h"
+#include "foundation/ordered_map.h"
+
+#include <QString>
+#include <QStringList>
+
+#include <optional>
+
+/// What a product's editor shows. What it doesn't tell is none.
+struct ShownEditor {
+    QStringList fit_types{};  ///< the ticked ones
+    QStringList colors{};
+    OrderedMap<QString> prices{};  ///< by market, as their fields say it
+    std::optional<QString> background_color{};
+    std::optional<bool> has_front{};  ///< artwork
+    std::optional<bool> has_back{};
+    std::optional<int> scale{};  ///< percent, on the side that the run has placed the artwork on
+};
+
+/// What a design's page shows of its listing, as far as somebody has looked.
+struct ShownListing {
+    OrderedMap<QStringList> markets{};  ///< by product; those that are ticked
+    OrderedMap<ShownEditor> editors{};  ///< by product
+    EnteredTexts texts{};
+};

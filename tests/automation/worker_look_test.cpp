@@ -1,0 +1,158 @@
+#include "worker_fixture.h"
+
+#include <QElapsedTimer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// What the worker finds when it looks at the design that it has saved.
+class WorkerLook : public Worker {
+protected:
+    using Change = std::function<void(PracticeDesign&)>;
+
+    WorkerLook() {
+        for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
+        use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"], "colors": ["Black"],
+                                             "prices": {"US": 21.5, "UK": 18.99}, "print_options": {"scale": 85}}})");
+    }
+
+    /// The marketplace makes something else of the design before anybody looks at it.
+    Result run_changed(const Change& change) {
+        run_starts_ = [this, change](const AutomationWorkerSignals& signal_holder) {
+            QObject::connect(&signal_holder, &AutomationWorkerSignals::saved, QCoreApplication::instance(),
+                             [this, change](const CardStatus&, const QString&, const SubmissionHold&) {
+                                 PracticeDesign design = site_.designs().last();
+                                 change(design);
+                                 site_.add_design(design);
+                             });
+        };
+        return run();
+    }
+};
+
+TEST_F(WorkerLook, FindsWhatItHasSentAndLeavesThePageAsItWas) {
+    use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#aB00fF",
+                                  "prices": {"US": 15.99}, "print_options": {"fill": true}},
+                     "PREMIUM_TSHIRT": {"enabled": true, "markets": ["US"], "colors": ["Navy"],
+                                        "prices": {"US": 22.99}, "print_options": {"print_on_back": true, "scale": 70}},
+                     "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}}})");
+    const Result result = run();
+    EXPECT_EQ(result.look.finding, DesignLook::AsSent)
+        << result.look.text().toStdString() << result.look.reason.toStdString();
+    EXPECT_TRUE(wait_for([this] { return browser()->driver().window_handles().size() == 1; }));
+    EXPECT_EQ(browser()->driver().current_url(), result.edit_url);
+    EXPECT_EQ(site_.designs().first().saves, 1);
+}
+
+TEST_F(WorkerLook, TellsWhatTheMarketplaceHasMadeOfIt) {
+    QElapsedTimer time;
+    time.start();
+    const Result price =
+        run_changed([](PracticeDesign& design) { design.products[0].prices.set(u"UK"_s, u"20.99"_s); });
+    EXPECT_EQ(price.look.text(), u"Saved, but the price in the United Kingdom is 20.99 instead of 18.99."_s);
+    EXPECT_EQ(price.action, u"Save Draft"_s);
+    EXPECT_EQ(price.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().last().id)));
+
+    const qint64 patient_run = time.restart();
+    job_.lessons.ways = {price.look.way()};
+    EXPECT_TRUE(
+        run_changed([](PracticeDesign& design) { design.products[0].prices.set(u"US"_s, u"22"_s); }).look.is_grave());
+    EXPECT_LT(time.elapsed(), patient_run - 10000) << "nobody waits for what never comes";
+}
+
+TEST_F(WorkerLook, IsEndedByWhateverEndsTheRunAndTheSaveStays) {
+    const Result cancelled = run([](const auto& worker, const QString& message) {
+        if (message == u"Looking at the saved design...") worker->cancel();
+    });
+    EXPECT_EQ(cancelled.action, u"Save Draft"_s);
+    EXPECT_NE(cancelled.edit_url, QString());
+    EXPECT_TRUE(browser()->wait_closed(15s));
+    browser_.reset();
+
+    const Result signed_out = run([this](const auto&, const QString& message) {
+        if (message == u"Looking at the saved design...") site_.sign_everyone_out();
+    });
+    EXPECT_EQ(signed_out.action, u"Save Draft"_s);
+    EXPECT_EQ(signed_out.look.finding, DesignLook::NotOpened);
+}
+
+/// Each way of a marketplace, with what the worker makes of a listing there.
+struct Way {
+    const char* name;
+    void (*set)(PracticeSwitches& switches);
+    DesignLook::Finding finding = DesignLook::AsSent;
+    bool is_grave = false;
+    std::optional<FailureKind> failure = {};
+};
+
+class WorkerLookAtWays : public WorkerLook {
+protected:
+    void expect(const Way& way) {
+        SCOPED_TRACE(way.name);
+        PracticeSwitches switches = switches_;
+        way.set(switches);
+        site_.set(switches);
+        const Result result = run();
+        EXPECT_EQ(result.look.finding, way.finding)
+            << result.look.text().toStdString() << result.look.reason.toStdString();
+        EXPECT_EQ(result.look.is_grave(), way.is_grave) << result.look.text().toStdString();
+        EXPECT_EQ(!result.error.isEmpty(), way.failure.has_value()) << result.error.toStdString();
+        if (way.failure) {
+            EXPECT_EQ(result.kind, *way.failure);
+        }
+    }
+};
+
+TEST_F(WorkerLookAtWays, OfTakingADraft) {
+    for (const Way& way : {
+             Way{"an error that is null", [](auto& site) { site.null_errors = true; }},
+             Way{"an entry is checked first", [](auto& site) { site.check_time = 3s; }},
+             Way{"a new design is known after a while", [](auto& site) { site.new_design_delay = 10s; }},
+             Way{"pictures move, others are translated",
+                 [](auto& site) {
+                     site.new_picture_addresses = true;
+                     site.translated_languages = {u"de"_s, u"fr"_s};
+                 }},
+             Way{"prices are rounded", [](auto& site) { site.rounds_prices = true; }, DesignLook::Otherwise, true},
+         })
+        expect(way);
+    EXPECT_EQ(site_.designs().size(), 5);
+
+    job_.settings.upload_timeout_sec = 10;
+    expect({"refused with an error", [](auto& site) { site.save_error = u"Too many designs."_s; }, DesignLook::Broken,
+            false, FailureKind::MaybeSubmitted});
+    expect({"an address, and no design",
+            [](auto& site) {
+                site.save_error = u"Too many designs."_s;
+                site.address_first = true;
+            },
+            DesignLook::Nothing, true});
+    EXPECT_EQ(site_.designs().size(), 5);
+}
+
+TEST_F(WorkerLookAtWays, OfPublishing) {
+    job_.submit_action = u"publish"_s;
+    expect({"no form for what is published", [](auto& site) { site.published_without_form = true; },
+            DesignLook::NotOpened});
+    expect({"led to a page while the products are made",
+            [](auto& site) {
+                site.answers_publication_by_a_page = true;
+                site.creation_time = 5s;
+            },
+            DesignLook::AsSent});
+    EXPECT_EQ(site_.designs().size(), 2);
+}
+
+TEST_F(WorkerLookAtWays, OfTakingAnEdit) {
+    expect({"the design to edit", [](auto&) {}});
+    job_.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
+    job_.settings.upload_timeout_sec = 10;
+    const auto change_title = [this](const QString& title) { job_.listings_data.set_text(EN, Field::Title, title); };
+    change_title(u"Second title"_s);
+    expect({"refused with an error", [](auto& site) { site.save_error = u"Not now."_s; }, DesignLook::Nothing, true,
+            FailureKind::Failed});
+    expect({"shown later", [](auto& site) { site.edit_delay = 8s; }});
+    change_title(u"Third title"_s);
+    expect({"its old state for a minute", [](auto& site) { site.edit_delay = 60s; }, DesignLook::Nothing, true});
+    EXPECT_EQ(site_.designs().size(), 1);
+}

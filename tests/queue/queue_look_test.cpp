@@ -1,0 +1,109 @@
+#include "queue_page.h"
+#include "store/store_keeper.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+const SaveKind PUBLICATION{.publishes = true};
+const DesignLook WRONG_PRICE{
+    .save = PUBLICATION,
+    .finding = DesignLook::Otherwise,
+    .differences = {{ListingDifference::Price, u"the price in Germany is 20.99 instead of 18.99"_s}}};
+const QString WRONG_PRICE_TEXT = u"Online, but the price in Germany is 20.99 instead of 18.99."_s;
+
+}  // namespace
+
+/// What the queue makes of the worker's look at a saved design.
+class QueueLook : public QueueTest {
+protected:
+    void finish_with(std::size_t run, const DesignLook& look) {
+        const ScriptedWorker& worker = page.worker(run);
+        worker.tell(look);
+        worker.succeed(u"Publish"_s, u"DESIGN%1"_s.arg(run));
+    }
+};
+
+TEST_F(QueueLook, WhatIsWrongOnlineRunsAgainOnlyAsAnEditAndWhenTheUserSaysSo) {
+    page.add_card();
+    page.run_all();
+    finish_with(1, WRONG_PRICE);
+    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    EXPECT_EQ(user.dialogs.last().message,
+              u"The marketplace shows these listings otherwise than they were sent: #1."_s);
+    EXPECT_THAT(titles(), ElementsAre(u"Check the Marketplace"_s));
+    EXPECT_EQ(page.statuses().first(), u"Maybe submitted");
+    EXPECT_EQ(page.card(1).status_note(), WRONG_PRICE_TEXT);
+
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
+    page.run(1);
+    EXPECT_TRUE(page.worker(2).job.edit_url.contains(u"DESIGN1"));
+    EXPECT_TRUE(titles().contains(u"Run Again?"_s));
+}
+
+TEST_F(QueueLook, WhatThreeInARowHaveInCommonIsTheMarketplacesWay) {
+    for (int i = 0; i < 6; ++i) page.add_card();
+    page.run_all();
+    finish_with(1, WRONG_PRICE);
+    finish_with(2, {.save = PUBLICATION, .finding = DesignLook::AsSent});
+    finish_with(3, WRONG_PRICE);
+    finish_with(4, WRONG_PRICE);
+    EXPECT_TRUE(page.worker(5).job.lessons.ways.isEmpty());
+    EXPECT_EQ(page.statuses()[3], u"Maybe submitted");
+    finish_with(5, WRONG_PRICE);
+    EXPECT_EQ(page.worker(6).job.lessons.ways.size(), 1) << "it need not wait for another price";
+    finish_with(6, WRONG_PRICE);
+    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    EXPECT_TRUE(user.dialogs.last().message.contains(u"#1, #3, #4, #5, #6"_s));
+    EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s, u"Success"_s,
+                                            u"Success"_s, u"Success"_s}));
+    EXPECT_EQ(page.card(3).status_note(), WRONG_PRICE_TEXT);
+    EXPECT_EQ(page.card(6).status_note(), WRONG_PRICE_TEXT);
+
+    QueuePage next_start;
+    next_start.add_card();
+    next_start.run_all();
+    next_start.worker(1).tell(WRONG_PRICE);
+    next_start.worker(1).succeed();
+    EXPECT_EQ(next_start.statuses().first(), u"Success");
+}
+
+TEST_F(QueueLook, IsGivenUpForARunThatCannotOpenItsDesigns) {
+    for (int i = 0; i < 4; ++i) page.add_card();
+    page.run_all();
+    const DesignLook unopened{.save = PUBLICATION, .finding = DesignLook::NotOpened};
+    finish_with(1, unopened);
+    finish_with(2, {.save = PUBLICATION, .finding = DesignLook::Broken});
+    EXPECT_TRUE(page.worker(3).job.lessons.unopened.isEmpty()) << "a lost connection says nothing of the site";
+    finish_with(3, unopened);
+    EXPECT_EQ(page.worker(4).job.lessons.unopened, QStringList{PUBLICATION.name()});
+    page.worker(4).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses().count(u"Success"_s), 4);
+
+    page.add_card();
+    page.run_all();
+    EXPECT_TRUE(page.worker(5).job.lessons.unopened.isEmpty());
+}
+
+TEST_F(QueueLook, TheOutcomeOfTheSaveIsKeptBeforeIt) {
+    page.add_card();
+    page.add_card().set_edit_url(u"DESIGN2"_s);
+    page.run_all();
+    ASSERT_TRUE(page.worker(1).may_submit());
+    ASSERT_TRUE(page.worker(1).may_look(CardStatus::Success, u"DESIGN1"_s));
+    page.worker(1).progress(99, u"Looking at the saved design..."_s);
+    const auto stored = [] {
+        StoreKeeper store(QDir::homePath() + u"/data.db"_s);
+        return store.load_cards(store.card_ids(DatabaseManager::Which::Undecided).ids).cards;
+    };
+    ASSERT_EQ(stored().size(), 2);
+    EXPECT_EQ(stored()[0].data->automation_status, CardStatus::Success);
+    EXPECT_TRUE(stored()[0].data->edit_url.contains(u"DESIGN1"));
+
+    page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
+    ASSERT_TRUE(page.worker(2).may_look(CardStatus::Unproven, {}));
+    EXPECT_EQ(stored()[1].data->automation_status, CardStatus::Unproven);
+    EXPECT_TRUE(stored()[1].data->edit_url.contains(u"DESIGN2"));
+}
