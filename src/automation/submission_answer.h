@@ -23,6 +23,7 @@ public:
     Kind kind() const { return kind_; }
     bool is_failure() const { return kind_ > Accepted && kind_ < Awaited; }
     bool has_accepted_any() const { return has_accepted_any_; }
+    bool is_to_listing() const { return is_to_listing_; }  ///< no mere note was answered: the title was seen
 
     /// Whether nothing was sent or answered for so long.
     bool is_quiet_for(std::chrono::milliseconds time) const { return latest_age_ >= time; }
@@ -30,5 +31,6 @@ public:
 private:
     Kind kind_ = None;
     bool has_accepted_any_ = false;
+    bool is_to_listing_ = false;
     std::chrono::milliseconds latest_age_ = std::chrono::milliseconds::max();
 };

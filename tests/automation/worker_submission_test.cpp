@@ -79,6 +79,16 @@ TEST_F(WorkerSubmission, ThatIsRefusedSaysWhatTheMarketplaceSays) {
               u"The marketplace says: We could not save your design. Try again later."_s);
 }
 
+TEST_F(WorkerSubmission, OfANewDesignThatNobodySawIsNeverCalledRefused) {
+    switches_.save_status = 409;
+    site_.set(switches_);
+    const Result result = run(script_at(u"Saving Draft..."_s, R"(
+        const { fetch } = window;
+        window.fetch = (address, options) => fetch(address, { ...options, body: new Blob([options.body]) });
+    )"));
+    EXPECT_EQ(result.kind, FailureKind::MaybeSubmitted);
+}
+
 TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
     job_.edit_url = site_.add_design({});
     job_.settings.default_timeout_sec = 5;

@@ -89,7 +89,8 @@ void Submitter::give_up_if_failed(const SubmissionAnswer& answer) {
     steps::end_if_shut_out(run_);
     // What may have gone online must not go there twice; a draft that is saved again does no harm.
     const bool is_harmless = run_.job.is_edit_mode() && !run_.job.publishes();
-    if (answer.kind() == SubmissionAnswer::Refused || is_harmless) failure_ = FailureKind::Failed;
+    const bool is_certain = run_.job.is_edit_mode() || answer.is_to_listing();
+    if ((answer.kind() == SubmissionAnswer::Refused && is_certain) || is_harmless) failure_ = FailureKind::Failed;
     throw std::runtime_error(answer.kind() == SubmissionAnswer::Refused
                                  ? "The marketplace refused it."
                                  : "The marketplace's answer does not say that it took it.");
