@@ -1,6 +1,6 @@
 #include "templates/sliding_panel.h"
 
-#include <QEvent>
+#include <QResizeEvent>
 
 using namespace std::chrono_literals;
 
@@ -53,6 +53,7 @@ QSize SlidingPanel::minimumSizeHint() const { return {content_ ? content_->minim
 void SlidingPanel::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     place_content();
+    if (event->oldSize().width() != width()) updateGeometry();  // a narrower panel may be higher
 }
 
 /// The content has no layout above it that would hear when it needs another height.

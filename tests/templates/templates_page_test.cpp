@@ -272,6 +272,18 @@ TEST_F(TemplatesPageTest, ALongTitleEndsInDotsInASmallWindow) {
     EXPECT_TRUE(wait_for([&] { return title.text() == whole && title.toolTip() == hint; }));
 }
 
+TEST_F(TemplatesPageTest, AnOpenProductIsWholeInASmallerWindow) {
+    const QString shirt = u"Standard T-shirt"_s;
+    seller.open(shirt);
+    const QWidget& card = seller.place(shirt);
+    const QWidget& last = *seller.control<QAbstractSpinBox>(u"Scale"_s, shirt);
+    const auto is_whole = [&] { return card.rect().contains(QRect(last.mapTo(&card, QPoint()), last.size())); };
+    ASSERT_TRUE(wait_for(is_whole));
+    const int height = card.height();
+    page.resize(660, 600);
+    EXPECT_TRUE(wait_for([&] { return card.height() > height && is_whole(); }));
+}
+
 TEST_F(TemplatesPageTest, TabGoesThroughAnOpenCardBeforeTheNextOne) {
     const QString bag = u"Tote bag"_s;
     seller.open(bag);
