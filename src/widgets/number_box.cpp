@@ -93,6 +93,11 @@ void NumberBox::hideEvent(QHideEvent* event) {
     QDoubleSpinBox::hideEvent(event);
 }
 
+void NumberBox::showEvent(QShowEvent* event) {
+    if (event->spontaneous()) return QWidget::showEvent(event);  // Qt's own would put the old number over the new one
+    QDoubleSpinBox::showEvent(event);
+}
+
 // --- The mouse -------------------------------------------------------------------------------------------------------
 
 void NumberBox::wheelEvent(QWheelEvent* event) { event->ignore(); }

@@ -88,6 +88,16 @@ TEST_F(NumberBoxTest, ANumberCountsWhenItIsFinished) {
     EXPECT_EQ(price->value(), 31) << "another page came into view";
 }
 
+TEST_F(NumberBoxTest, MinimisingTheWindowKeepsWhatIsTyped) {
+    type(*price, u"2"_s);
+    page.showMinimized();
+    page.showNormal();
+    ASSERT_TRUE(wait_for([&] { return price->hasFocus(); }));
+    QTest::keyClicks(price, u"4.99"_s);
+    QTest::keyClick(price, Qt::Key_Return);
+    EXPECT_EQ(price->value(), 24.99);
+}
+
 TEST_F(NumberBoxTest, AnEmptiedBoxKeepsItsNumberUnlessItMayBeEmpty) {
     type(*price, u""_s);
     QTest::keyClick(price, Qt::Key_Tab);
