@@ -98,6 +98,12 @@ void NumberBox::showEvent(QShowEvent* event) {
     QDoubleSpinBox::showEvent(event);
 }
 
+/// Whoever goes on down the page after typing a price must not lower it by ten.
+void NumberBox::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_PageUp || event->key() == Qt::Key_PageDown) return event->ignore();
+    QDoubleSpinBox::keyPressEvent(event);
+}
+
 // --- The mouse -------------------------------------------------------------------------------------------------------
 
 void NumberBox::wheelEvent(QWheelEvent* event) { event->ignore(); }

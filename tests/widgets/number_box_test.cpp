@@ -98,6 +98,13 @@ TEST_F(NumberBoxTest, MinimisingTheWindowKeepsWhatIsTyped) {
     EXPECT_EQ(price->value(), 24.99);
 }
 
+TEST_F(NumberBoxTest, KeysThatTurnThePageLeaveThePrice) {
+    type(*price, u"24.99"_s);
+    QTest::keyClick(price, Qt::Key_PageDown);
+    QTest::keyClick(price, Qt::Key_Return);
+    EXPECT_EQ(price->value(), 24.99);
+}
+
 TEST_F(NumberBoxTest, AnEmptiedBoxKeepsItsNumberUnlessItMayBeEmpty) {
     type(*price, u""_s);
     QTest::keyClick(price, Qt::Key_Tab);
