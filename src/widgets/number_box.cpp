@@ -17,7 +17,7 @@ NumberBox::NumberBox(double lowest, double highest, int decimals, const QString&
     setKeyboardTracking(false);
     setFocusPolicy(Qt::StrongFocus);  // the default takes the focus by the wheel
     lineEdit()->installEventFilter(this);
-    connect(lineEdit(), &QLineEdit::textEdited, this, [this] { qApp->installEventFilter(this); });
+    connect(lineEdit(), &QLineEdit::textEdited, this, &NumberBox::go_on_typing);
     connect(this, &NumberBox::editingFinished, this, &NumberBox::end_typing);
 }
 
@@ -27,7 +27,14 @@ NumberBox::NumberBox(double lowest, double highest, int decimals, const QString&
 std::optional<double> NumberBox::read(const QString& text) const {
     const QString number = without_suffix(text).trimmed();
     if (number.isEmpty() && !specialValueText().isEmpty()) return minimum();
+    if (has_third_decimal(number)) return std::nullopt;
     return number_text::read(number, single_sign_);
+}
+
+/// A digit too many in a price that stood there already: 9.99 would become 9999.
+bool NumberBox::has_third_decimal(const QString& number) const {
+    return single_sign_ == number_text::SingleSign::SeparatesThousands && !is_written_anew_ &&
+           number.size() > textFromValue(value()).size();
 }
 
 QString NumberBox::without_suffix(const QString& text) const {
@@ -46,6 +53,12 @@ QValidator::State NumberBox::validate(QString& text, int& /*position*/) const {
     return number && *number >= minimum() && *number <= maximum() ? QValidator::Acceptable : QValidator::Intermediate;
 }
 
+void NumberBox::go_on_typing(const QString& text) {
+    qApp->installEventFilter(this);
+    const QString whole_and_sign = textFromValue(value()).chopped(decimals());
+    is_written_anew_ = is_written_anew_ || !text.startsWith(whole_and_sign);
+}
+
 void NumberBox::give_up_typing() {
     setValue(value());
     end_typing();
@@ -53,6 +66,7 @@ void NumberBox::give_up_typing() {
 
 void NumberBox::end_typing() {
     lineEdit()->setModified(false);
+    is_written_anew_ = false;
     qApp->removeEventFilter(this);
 }
 

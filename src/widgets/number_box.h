@@ -33,11 +33,14 @@ protected:
 
 private:
     std::optional<double> read(const QString& text) const;
+    bool has_third_decimal(const QString& number) const;
     QString without_suffix(const QString& text) const;
+    void go_on_typing(const QString& text);
     void end_typing();
     bool handle_mouse_in_text(const QEvent& event);
 
     number_text::SingleSign single_sign_ = number_text::SingleSign::Decimal;
+    bool is_written_anew_ = false;    ///< what is typed keeps nothing of the number that was shown
     bool is_double_clicked_ = false;  ///< and the button still held
 };
 

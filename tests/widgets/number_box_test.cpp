@@ -105,6 +105,18 @@ TEST_F(NumberBoxTest, KeysThatTurnThePageLeaveThePrice) {
     EXPECT_EQ(price->value(), 24.99);
 }
 
+TEST_F(NumberBoxTest, ADigitTooManyMakesNoThousands) {
+    price->setValue(9.99);
+    price->setFocus();
+    QTest::keyClick(price, Qt::Key_End);
+    QTest::keyClicks(price, u"9"_s);
+    QTest::keyClick(price, Qt::Key_Return);
+    EXPECT_EQ(price->value(), 9.99);
+    type(*price, u"9.999"_s);
+    QTest::keyClick(price, Qt::Key_Return);
+    EXPECT_EQ(price->value(), 9999) << "written anew";
+}
+
 TEST_F(NumberBoxTest, AnEmptiedBoxKeepsItsNumberUnlessItMayBeEmpty) {
     type(*price, u""_s);
     QTest::keyClick(price, Qt::Key_Tab);
