@@ -1,7 +1,7 @@
 // Whole drafts on the practice marketplace. One at the highest speed: how long it takes, and how many commands it sends
 // to the browser. And a shirt for all markets in all languages as the settings are at first: how much of its time are
-// the pauses that spare the site, the browser's commands, and mere waiting. VANTRELLE_BENCH_DRIVER_LOG names a file
-// that keeps the driver's own account of the commands.
+// the pauses that spare the site, the browser's commands, mere waiting, and the look at the saved design.
+// VANTRELLE_BENCH_DRIVER_LOG names a file that keeps the driver's own account of the commands.
 #include "automation/automation_worker.h"
 #include "foundation/app_paths.h"
 #include "measure.h"
@@ -109,7 +109,17 @@ public:
     }
 
     void make_drafts(benchmark::State& state, const CardJob& job) {
-        for (auto _ : state) DivavAutomationWorker(browser_, job).run();
+        for (auto _ : state) {
+            DivavAutomationWorker worker(browser_, job);
+            const auto holder = worker.signal_holder();
+            QElapsedTimer look;
+            QObject::connect(holder.get(), &AutomationWorkerSignals::saved, [&look] { look.start(); });
+            QObject::connect(holder.get(), &AutomationWorkerSignals::looked, [&](const DesignLook& found) {
+                if (found.finding != DesignLook::AsSent) state.SkipWithError("the saved design is not as it was sent");
+                state.counters["look_s"] = static_cast<double>(look.elapsed()) / 1000;
+            });
+            worker.run();
+        }
         if (site_.designs().size() != static_cast<qsizetype>(state.iterations()))
             state.SkipWithError("the marketplace did not get every draft");
     }
