@@ -6,6 +6,7 @@
 
 #include <QPainter>
 #include <QPushButton>
+#include <QStyleOptionButton>
 
 #include <algorithm>
 
@@ -14,9 +15,19 @@ using namespace Qt::StringLiterals;
 namespace {
 
 /// Shows where the space bar would click. A style sheet could draw the line only around the text, or as a border that
-/// moves the button's neighbours.
+/// moves the button's neighbours. Besides, it keeps its text off its icon, where a style sheet leaves 2 pixels.
 class FocusButton : public QPushButton {
+public:
+    QSize sizeHint() const override {
+        return QPushButton::sizeHint() + QSize(needs_gap() ? fontMetrics().horizontalAdvance(GAP) : 0, 0);
+    }
+
 protected:
+    void initStyleOption(QStyleOptionButton* option) const override {
+        QPushButton::initStyleOption(option);
+        if (needs_gap()) option->text.prepend(GAP);
+    }
+
     void paintEvent(QPaintEvent* event) override {
         QPushButton::paintEvent(event);
         if (!hasFocus() || !window()->testAttribute(Qt::WA_KeyboardFocusChange)) return;
@@ -31,6 +42,11 @@ protected:
         const double radius = is_round ? std::min(width(), height()) / 2.0 : 5;
         painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
     }
+
+private:
+    static constexpr QChar GAP = u' ';
+
+    bool needs_gap() const { return !icon().isNull() && !text().isEmpty() && !text().startsWith(GAP); }
 };
 
 }  // namespace
