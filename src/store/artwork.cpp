@@ -8,6 +8,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QImageReader>
 
 using namespace Qt::StringLiterals;
 
@@ -78,8 +79,9 @@ bool fits(QSize size, QSize bounds) { return size.scaled(bounds, Qt::KeepAspectR
 QImage cached_thumbnail(const QString& path, qreal pixel_ratio) {
     const QFileInfo cache(artwork::thumbnail_file(path));
     if (!cache.exists() || qAbs(cache.lastModified().msecsTo(QFileInfo(path).lastModified())) > SAME_TIME_MS) return {};
-    QImage image(cache.filePath());
-    if (!fits(image.size(), bounds(pixel_ratio))) return {};
+    QImageReader reader(cache.filePath());
+    if (!fits(reader.size(), bounds(pixel_ratio))) return {};  // whoever made it, it is not decoded at any size
+    QImage image = reader.read();
     image.setDevicePixelRatio(pixel_ratio);
     return image;
 }
