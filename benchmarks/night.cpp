@@ -1,0 +1,233 @@
+// A seller's night on an unkind marketplace: listings of all kinds go through the whole queue in a real browser, while
+// faults of the practice marketplace come and go by chance. Afterwards every listing is compared with what the
+// marketplace holds. Arguments: how many listings (200), and the seed of an earlier night that is to come again.
+#include "app/program_parts.h"
+#include "automation/automation_settings.h"
+#include "foundation/app_paths.h"
+#include "foundation/task_pools.h"
+#include "measure.h"
+#include "practice/practice_site.h"
+#include "queue/automation_queue.h"
+#include "services/stored_login.h"
+#include "support/test_home.h"
+#include "support/wait.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QElapsedTimer>
+#include <QImage>
+#include <QMap>
+
+#include <cstdio>
+#include <optional>
+#include <random>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Fault {
+    const char* name;
+    void (*put)(PracticeSwitches& site);
+};
+
+/// The first one stands for a kind site.
+constexpr Fault FAULTS[] = {
+    {"none", [](PracticeSwitches&) {}},
+    {"saves 3 s later", [](PracticeSwitches& site) { site.check_time = 3s; }},
+    {"refuses with status 200", [](PracticeSwitches& site) { site.save_error = u"The title is not allowed."_s; }},
+    {"refuses with status 400", [](PracticeSwitches& site) { site.save_status = 400; }},
+    {"server error", [](PracticeSwitches& site) { site.save_status = 503; }},
+    {"one address", [](PracticeSwitches& site) { site.one_address = true; }},
+    {"address first", [](PracticeSwitches& site) { site.address_first = true; }},
+    {"answers by a page", [](PracticeSwitches& site) { site.answers_publication_by_a_page = true; }},
+    {"redraws boxes", [](PracticeSwitches& site) { site.redraws_boxes = true; }},
+    {"redraws products", [](PracticeSwitches& site) { site.redraws_products = u"same"_s; }},
+    {"resets products", [](PracticeSwitches& site) { site.redraws_products = u"reset"_s; }},
+    {"adds a product", [](PracticeSwitches& site) { site.added_product = u"TUMBLER-US"_s; }},
+    {"hidden twins", [](PracticeSwitches& site) { site.hidden_twins = true; }},
+    {"last listing's texts", [](PracticeSwitches& site) { site.offers_last_texts = true; }},
+    {"keeps the front artwork", [](PracticeSwitches& site) { site.keeps_front_artwork = true; }},
+    {"another host", [](PracticeSwitches& site) { site.other_host = true; }},
+    {"notes all the time", [](PracticeSwitches& site) { site.note_pause = 300ms; }},
+    {"error: null", [](PracticeSwitches& site) { site.null_errors = true; }},
+    {"old state for long", [](PracticeSwitches& site) { site.edit_delay = 1h; }},
+    {"knows a new design late", [](PracticeSwitches& site) { site.new_design_delay = 10s; }},
+    {"translates", [](PracticeSwitches& site) { site.translated_languages = {u"de"_s}; }},
+    {"new picture addresses", [](PracticeSwitches& site) { site.new_picture_addresses = true; }},
+    {"rounds prices", [](PracticeSwitches& site) { site.rounds_prices = true; }},
+    {"published without a form", [](PracticeSwitches& site) { site.published_without_form = true; }},
+    {"refuses the first upload", [](PracticeSwitches& site) { site.first_upload = u"refused"_s; }},
+    {"survey", [](PracticeSwitches& site) { site.survey = u".submission"_s; }},
+};
+
+constexpr auto TEMPLATES = R"({
+"shirt": {"name": "Shirt", "products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE"],
+    "fit_types": ["Men", "Women"], "colors": ["Black", "Navy"], "prices": {"US": 21.99, "DE": 20.99},
+    "print_options": {"horizontal": true}}}},
+"hoodie": {"name": "Hoodie", "products": {"STANDARD_PULLOVER_HOODIE": {"enabled": true, "markets": ["US"],
+    "colors": ["Black"], "prices": {"US": 35.99}, "print_options": {"print_on_back": true}}}},
+"bag": {"name": "Bag", "products": {"TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#1f2a44",
+    "prices": {"US": 18.99}, "print_options": {}}}}
+})";
+
+QString title_of(int number) { return u"Night cat %1"_s.arg(number, 4, 10, QChar(u'0')); }
+
+class Night {
+public:
+    explicit Night(unsigned seed) : chance_(seed) {
+        StoredLogin(parts_.settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
+        AUTOMATION_SPEED.write(parts_.settings, FASTEST_AUTOMATION);
+        SAFETY_SLEEP_MS.write(parts_.settings, 50);
+        PRICE_DELAY_MS.write(parts_.settings, 50);
+        DEFAULT_TIMEOUT_SEC.write(parts_.settings, 10);
+        UPLOAD_TIMEOUT_SEC.write(parts_.settings, 30);
+        LOGIN_WAIT_SEC.write(parts_.settings, 0);
+        QImage artwork(450, 540, QImage::Format_ARGB32);
+        artwork.fill(Qt::darkCyan);
+        artwork.save(artwork_);
+        const Json templates = json::parse(TEMPLATES);
+        for (const auto& [id, record] : templates.items())
+            parts_.templates.set(QString::fromStdString(id), TemplateRecord(record));
+        parts_.deck.set_templates(std::make_shared<const TemplateList>(*parts_.templates.templates()));
+        QObject::connect(&parts_.deck, &CardDeck::card_changed, &parts_.deck, [this](Card* card, Card::Changes what) {
+            if (what & Card::Run && card->run_phase() == Card::RunPhase::Running && card != running_) begin(card);
+        });
+    }
+
+    /// Some go online at once, some as drafts, and some are changed and sent again. What has failed is tried again.
+    void upload(int count) {
+        for (const bool publishes : {true, false}) {
+            SUBMIT_ACTION.write(parts_.settings, publishes ? u"publish"_s : u"draft"_s);
+            for (int i = publishes ? 1 : 2; i <= count; i += 2) add_listing(i);
+            for (int attempt = 0; attempt < 3; ++attempt) run([this] { queue_.on_run_all_clicked(); });
+        }
+        for (Card* const card : parts_.deck.cards()) {
+            if (!card->is_edit_mode() || chance_() % 5 != 0) continue;
+            card->set_text(ENGLISH, Field::Brand, u"Owl"_s);
+            run([this, card] { queue_.handle_run_single_request(card); });
+        }
+    }
+
+    int report() {
+        QMap<QString, int> outcomes;
+        int lies = 0;
+        for (const Card* const card : parts_.deck.cards()) {
+            const bool has_warning = !card->status_note().isEmpty();
+            ++outcomes[card->status().text() + (has_warning ? u" with a note"_s : QString())];
+            const QString fault = find_fault(*card, has_warning);
+            if (fault.isEmpty()) continue;
+            ++lies;
+            std::printf("%s: %s (%s; its site: %s)\n", qPrintable(card->text(ENGLISH, Field::Title)), qPrintable(fault),
+                        qPrintable(card->status().text()), qPrintable(faults_of_.value(card).join(u", then "_s)));
+        }
+        for (const auto& [outcome, count] : outcomes.asKeyValueRange())
+            std::printf("%5d  %s\n", count, qPrintable(outcome.isEmpty() ? u"not run"_s : outcome));
+        std::printf("%5d  wrong\n", lies);
+        return lies == 0 ? 0 : 1;
+    }
+
+    void end() {
+        parts_.close_browser();
+        wait_for(pools::all_idle);
+        parts_.saver.close();
+    }
+
+private:
+    void add_listing(int number) {
+        CardRecord record;
+        record.image_path = artwork_;
+        record.template_id = parts_.templates.templates()->keys().at(number % 3);
+        for (const int language : {ENGLISH, language_index(u"de"_s)}) {
+            record.texts.set_text(language, Field::Brand, u"Cat"_s);
+            record.texts.set_text(language, Field::Title, title_of(number));
+            if (number % 2 == 0) record.texts.set_text(language, Field::Bullet1, u"Bullet %1"_s.arg(number));
+        }
+        parts_.deck.add_new_cards(-1, {record});
+    }
+
+    void begin(Card* card) {
+        running_ = card;
+        PracticeSwitches site;
+        site.element_delay = 20ms;
+        const Fault& fault = FAULTS[chance_() % 2 == 0 ? 0 : chance_() % std::size(FAULTS)];
+        fault.put(site);
+        faults_of_[card].append(QString::fromLatin1(fault.name));
+        site_.set(site);
+    }
+
+    /// A run that pauses goes on when somebody has seen to it.
+    void run(const std::function<void()>& start) {
+        running_ = nullptr;
+        start();
+        wait_for([this] { return queue_.is_about_to_run() || queue_.state() != AutomationQueue::State::Idle; }, 5);
+        while (queue_.is_about_to_run() || queue_.state() != AutomationQueue::State::Idle) {
+            wait_for([this] { return !queue_.is_about_to_run() && queue_.state() != AutomationQueue::State::Running; },
+                     600);
+            if (queue_.state() == AutomationQueue::State::Paused) queue_.on_run_all_clicked();
+        }
+    }
+
+    /// What is worse than it reads; empty: nothing.
+    QString find_fault(const Card& card, bool has_warning) const {
+        QList<PracticeDesign> designs = site_.designs();
+        const QString title = card.text(ENGLISH, Field::Title);
+        designs.removeIf([&title](const PracticeDesign& design) { return design.texts.value(u"en").title != title; });
+        if (designs.size() > 1) return u"online %1 times"_s.arg(designs.size());
+        if (card.status().kind() != CardStatus::Success || has_warning) return {};
+        if (designs.isEmpty()) return u"not online"_s;
+        const PracticeDesign& design = designs.first();
+        if (design.texts.value(u"en").brand != card.text(ENGLISH, Field::Brand)) return u"another brand"_s;
+        if (design.texts.value(u"en").bullet_1 != card.text(ENGLISH, Field::Bullet1)) return u"another bullet"_s;
+        const TemplateRecord record = parts_.templates.templates()->value(card.template_choice());
+        if (design.products.size() != record.products().size()) return u"other products"_s;
+        for (const ProductSettings& wanted : record.products()) {
+            const PracticeProduct product = design.product(wanted.product_id);
+            if (product.markets != wanted.markets) return u"other markets"_s;
+            if (wanted.colors && product.colors != *wanted.colors) return u"other colors"_s;
+            if (!product.front.artwork && !product.back.artwork) return u"no artwork"_s;
+            for (const auto& [market, price] : wanted.prices)
+                if (product.prices.value(market).toDouble() != price.toDouble()) return u"another price"_s;
+        }
+        return {};
+    }
+
+    std::mt19937 chance_;
+    PracticeSite site_;
+    const QByteArray host_ = site_.host().toUtf8();
+    const bool is_known_ = qputenv("VANTRELLE_MARKETPLACE_HOST", host_) &&
+                           qputenv("VANTRELLE_CHROME_ARGS",
+                                   "--headless=new --no-first-run --disable-background-networking --disable-sync "
+                                   "--disable-dev-shm-usage " +
+                                       site_.chrome_argument().toUtf8());
+    ProgramParts parts_;
+    AutomationQueue queue_{parts_.settings,  parts_.browser, parts_.deck,
+                           parts_.templates, parts_.catalog, [](const auto&, const auto& yes) { yes(); }};
+    const QString artwork_ = QDir::homePath() + u"/artwork.png"_s;
+    const Card* running_ = nullptr;
+    QMap<const Card*, QStringList> faults_of_;
+};
+
+}  // namespace
+
+int main(int argc, char* argv[]) {
+    const TestHome home;
+    if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    AppPaths::init_dirs();
+    const QApplication app(argc, argv);
+    const int count = argc > 1 ? std::atoi(argv[1]) : 200;
+    const unsigned seed = argc > 2 ? static_cast<unsigned>(std::atol(argv[2])) : std::random_device()();
+    std::printf("%d listings, seed %u\n", count, seed);
+    std::fflush(stdout);
+    QElapsedTimer time;
+    time.start();
+    std::optional<Silence> silence(std::in_place);
+    Night night(seed);
+    night.upload(count);
+    night.end();
+    std::fflush(stdout);
+    silence.reset();
+    std::printf("%.0f minutes\n", static_cast<double>(time.elapsed()) / 60000);
+    return night.report();
+}
