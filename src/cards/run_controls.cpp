@@ -113,7 +113,9 @@ void RunControls::show_run(const Card& card) {
     const bool has_status = !card.status().text().isEmpty();
     automation_icon_label_->setVisible(has_status && !runs);
     automation_text_label_->setVisible(has_status);
-    automation_text_label_->show_text(runs ? u"  "_s + card.status().text() : card.status().text(), card.status_note());
+    QString text = (runs ? u"  "_s : QString()) + card.status().text();
+    if (card.waits_to_be_sent_again()) text += u", changed since"_s;
+    automation_text_label_->show_text(text, card.status_details());
     const StatusLook look = look_of(card);
     set_sheet(*automation_text_label_, u"QLabel { color: %1; }"_s.arg(look.color));
     if (has_status && !runs) automation_icon_label_->setPixmap(get_cached_icon({look.icon, look.color}, QSize(16, 16)));

@@ -5,6 +5,8 @@
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
+#include "store/store_settings.h"
+#include "store/text_rules.h"
 
 #include <QMap>
 
@@ -88,7 +90,7 @@ QueueOverview AutomationQueue::overview() const {
     if (Card* const card = runner_.current_card_being_processed())
         overview.add_running(*card, inspection_.facts_of(*card).markets_text);
     for (Card* const card : waiting_cards()) overview.add_waiting(*card, inspection_.facts_of(*card).markets_text);
-    for (const Card* const card : deck_.cards()) overview.count(card->status());
+    overview.tally = tally_;
     return overview;
 }
 
@@ -139,17 +141,44 @@ void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
     else if (!without_texts.isEmpty())
         refuse(*without_texts.first(), inspection_.obstacle_of(*without_texts.first()));
     else if (!ready.isEmpty())
-        begin_run_all(ready);
+        ask_before_run_all(ready, cards.value(Obstacle::UnusableArtwork));
     else
         emit told({u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
                    inspection_.what_listings_lack()});
 }
 
-void AutomationQueue::begin_run_all(const QList<Card*>& cards) {
-    suppress_completion_dialog_ = false;
-    automation_had_errors_ = false;
+/// An edit replaces the whole design: one that is online would be a draft afterwards.
+bool AutomationQueue::may_unpublish(const Card& card) const {
+    return card.is_edit_mode() && SUBMIT_ACTION.read(settings_) != u"publish" &&
+           card.record().sent_action != u"Save Draft";
+}
+
+/// Once it runs, nobody may be there to answer.
+void AutomationQueue::ask_before_run_all(const QList<Card*>& ready, const QList<Card*>& skipped) {
+    const auto hidden = std::ranges::count_if(ready, [this](const Card* card) { return is_hidden_(*card); });
+    const auto drafts = std::ranges::count_if(ready, [this](const Card* card) { return may_unpublish(*card); });
+    QStringList facts;
+    if (hidden > 0)
+        facts.append(u"%1 listings will be uploaded, %2 not in view."_s.arg(ready.size()).arg(
+            hidden == 1 ? u"one of them is"_s : u"%1 of them are"_s.arg(hidden)));
+    if (drafts == 1) facts.append(u"One design may be published. It will be saved as a draft."_s);
+    if (drafts > 1) facts.append(u"%1 designs may be published. They will be saved as drafts."_s.arg(drafts));
+    if (facts.isEmpty()) return begin_run_all(ready, skipped);
+    ask({u"Run All?"_s, facts.join(u'\n'), u"Run All"_s}, [this] {
+        // The list may have changed while the question was open.
+        QList<Card*> now;
+        for (Card* const card : deck_.cards())
+            if (inspection_.obstacle_of(*card).kind == Obstacle::None) now.append(card);
+        if (state() == State::Idle && !now.isEmpty()) begin_run_all(now, {});
+    });
+}
+
+void AutomationQueue::begin_run_all(const QList<Card*>& ready, const QList<Card*>& skipped) {
+    tally_.begin();
+    tally_.add(skipped);
+    for (const Card* const card : skipped) tally_.note(*card, CardStatus::Skipped);
     for (Card* const card : deck_.cards()) card->set_run_phase(Card::RunPhase::Held);
-    enqueue(cards);
+    enqueue(ready);
     emit run_all_started();
     process_automation_queue();
 }
@@ -160,20 +189,25 @@ void AutomationQueue::handle_run_single_request(Card* card) {
     });
 }
 
-void AutomationQueue::start_single(Card& card, bool may_submit_again) {
+void AutomationQueue::start_single(Card& card, SingleConsent consent) {
     const Obstacle obstacle = inspection_.obstacle_of(card, CardInspection::Start::Single);
-    if (obstacle.kind == Obstacle::MaybeSubmitted && !may_submit_again)
-        return ask({u"Run Again?"_s, MAYBE_SUBMITTED, u"Run Again"_s}, [this, wanted = QPointer(&card)] {
-            if (wanted) start_single(*wanted, true);
+    const auto ask_first = [&](const QueueQuestion& question, SingleConsent next) {
+        ask(question, [this, wanted = QPointer(&card), next] {
+            if (wanted) start_single(*wanted, next);
         });
+    };
+    if (obstacle.kind == Obstacle::MaybeSubmitted && !consent.to_submit_again)
+        return ask_first({u"Run Again?"_s, MAYBE_SUBMITTED, u"Run Again"_s}, {true, consent.to_save_as_draft});
+    const bool can_run = obstacle.kind == Obstacle::None || obstacle.kind == Obstacle::MaybeSubmitted;
+    if (can_run && may_unpublish(card) && !consent.to_save_as_draft)
+        return ask_first({u"Save as a Draft?"_s, u"The design may be published. It will be saved as a draft."_s,
+                          u"Save as a Draft"_s},
+                         {consent.to_submit_again, true});
     if (obstacle.kind == Obstacle::MaybeSubmitted)
         card.forget_submission();
     else if (obstacle.kind != Obstacle::None)
         return refuse(card, obstacle);
-    if (state() == State::Idle) {
-        suppress_completion_dialog_ = false;
-        automation_had_errors_ = false;
-    }
+    if (state() == State::Idle) tally_.begin();
     enqueue({&card});
     process_automation_queue();
 }
@@ -194,6 +228,7 @@ void AutomationQueue::ask(const QueueQuestion& question, const std::function<voi
 
 void AutomationQueue::enqueue(const QList<Card*>& cards) {
     automation_queue_.append({cards.begin(), cards.end()});
+    tally_.add(cards);
     for (Card* const card : cards) {
         card->set_status(CardStatus::Queued);
         card->set_run_phase(Card::RunPhase::Waiting);
@@ -228,12 +263,11 @@ void AutomationQueue::process_automation_queue() {
 
 void AutomationQueue::finish_run() {
     console::print(u"[DEBUG] Automation queue is empty. Finishing up."_s);
-    const bool is_complete = !automation_had_errors_ && !suppress_completion_dialog_;
     reset_automation_state();
     if (CLOSE_BROWSER_AFTER_QUEUE.read(settings_)) runner_.close_browser(u"Auto-close after automation queue"_s);
-    if (is_complete)
-        emit told(
-            {u"Queue Complete"_s, u"All listings in the queue have been processed."_s, inspection_.cards_to_look_at()});
+    if (!tally_.is_given_up())
+        emit told({u"Queue Complete"_s, u"All listings in the queue have been processed: %1."_s.arg(tally_.text()),
+                   inspection_.cards_to_look_at()});
 }
 
 void AutomationQueue::reset_automation_state() {
@@ -241,7 +275,6 @@ void AutomationQueue::reset_automation_state() {
     automation_queue_.clear();
     pause_->set(false);
     is_waiting_for_texts_ = false;
-    suppress_completion_dialog_ = false;
     server_errors_in_a_row_ = 0;
     failures_.end_run();
     ways_.end_run();
@@ -276,15 +309,17 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
         prevent_second_run(run.card);
         if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
         run.card->set_changed_since_sent(run.is_outdated());
+        run.card->note_sent_as(action);
     }
     QStringList notes = run.warnings;
     if (run.is_outdated())
         notes.append(u"The listing was changed while it was uploaded. The marketplace has it as it was before."_s);
+    if (run.card && !TRUNCATE_FIELD_LIMITS.read(settings_)) notes += text_rules::too_long(run.record.texts);
+    if (run.card) notes += inspection_.complaints_about_artwork(*run.card);
     const QList<CardRun> alike = ways_.learn(run);
     if (run.look.is_grave()) {
         notes.prepend(run.look.text());
         failures_.add_differing(run.card);
-        automation_had_errors_ = true;
     }
     const bool is_sound = !run.look.is_grave() || ways_.knows(run.look);
     cleanup_and_proceed(run, is_sound ? CardStatus::Success : CardStatus::Unproven, notes.join(u'\n'));
@@ -308,9 +343,7 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
     if (failure.pauses_run()) return put_back(run, failure.text);
 
     if (run.card) prevent_second_run(run.card);
-    const bool is_cancellation = failure.kind == FailureKind::Cancelled;
-    if (!run.is_late) (is_cancellation ? suppress_completion_dialog_ : automation_had_errors_) = true;
-    if (is_cancellation)
+    if (failure.kind == FailureKind::Cancelled)
         cleanup_and_proceed(run, CardStatus::Cancelled);
     else
         cleanup_and_proceed(run, CardStatus(failure.is_unproven() ? CardStatus::Unproven : CardStatus::Failed),
@@ -389,7 +422,6 @@ void AutomationQueue::set_paused(bool is_paused) {
 void AutomationQueue::handle_cancel_single_request(Card* card) {
     cancel_waiting_card(card);
     if (runner_.current_card_being_processed() != card) return;
-    suppress_completion_dialog_ = true;
     set_status(*card, CardStatus::Cancelled);
     runner_.cancel();
     pause_->set(false);  // not earlier, or the worker would go on for a moment
@@ -398,7 +430,6 @@ void AutomationQueue::handle_cancel_single_request(Card* card) {
 
 void AutomationQueue::cancel_waiting_card(Card* card) {
     if (automation_queue_.removeAll(card) == 0) return;
-    suppress_completion_dialog_ = true;
     set_status(*card, CardStatus::Cancelled);
     show_phase(*card);
     end_empty_wait();
@@ -414,7 +445,6 @@ void AutomationQueue::end_empty_wait() {
 void AutomationQueue::delete_running_card(Card* card) {
     if (unwanted_.contains(card)) return;
     unwanted_.insert(card);
-    suppress_completion_dialog_ = true;
     set_status(*card, CardStatus::Cancelling, u"It is deleted when its run has ended."_s);
     if (runner_.current_card_being_processed() != card) return;
     runner_.cancel();
@@ -445,7 +475,6 @@ void AutomationQueue::on_cards_removed(const QList<Card*>& cards) {
         card->set_run_phase(Card::RunPhase::Idle);
     }
     if (automation_queue_.removeIf([&removed](const Card* card) { return removed.contains(card); }) == 0) return;
-    suppress_completion_dialog_ = true;
     on_queue_state_changed();
     end_empty_wait();
 }
@@ -515,6 +544,7 @@ void AutomationQueue::log_cancel_all_step(const QElapsedTimer& since, const QStr
 
 void AutomationQueue::set_status(Card& card, const CardStatus& status, const QString& note) {
     card.set_status(status, note);
+    tally_.note(card, status);
     on_queue_state_changed();
 }
 

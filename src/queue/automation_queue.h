@@ -6,6 +6,7 @@
 #include "queue/failure_reports.h"
 #include "queue/queue_message.h"
 #include "queue/queue_overview.h"
+#include "queue/run_tally.h"
 #include "queue/site_ways.h"
 #include "store/card_deck.h"
 #include "store/template_store.h"
@@ -20,6 +21,12 @@
 
 #include <functional>
 
+/// What the user has said yes to before a single card runs.
+struct SingleConsent {
+    bool to_submit_again = false;
+    bool to_save_as_draft = false;
+};
+
 /// Takes the deck's cards through the marketplace, one after another in one browser. It marks the cards itself, tells
 /// when its state has changed, and leaves it to others to show what the user has to know. GUI thread only.
 class AutomationQueue : public QObject {
@@ -30,6 +37,9 @@ public:
 
     AutomationQueue(QSettings& settings, Browser& browser, CardDeck& deck, const TemplateStore& templates,
                     UserCatalog& catalog, AskUser ask_user, QObject* parent = nullptr);
+
+    /// Which cards the user cannot see, because of a filter or a search. Run All takes them all the same, and asks.
+    void set_hidden_cards(std::function<bool(const Card&)> is_hidden) { is_hidden_ = std::move(is_hidden); }
 
     /// Replaces the maker of the cards' workers.
     void set_worker_factory(CardRunner::WorkerFactory factory) { runner_.create_worker = std::move(factory); }
@@ -62,8 +72,10 @@ private:
     // Into the queue
     void handle_run_all_request();
     void start_run_all(const QList<Card*>& candidates);
-    void begin_run_all(const QList<Card*>& cards);
-    void start_single(Card& card, bool may_submit_again = false);
+    void ask_before_run_all(const QList<Card*>& ready, const QList<Card*>& skipped);
+    void begin_run_all(const QList<Card*>& ready, const QList<Card*>& skipped);
+    void start_single(Card& card, SingleConsent consent = {});
+    bool may_unpublish(const Card& card) const;
     void refuse(Card& card, const Obstacle& obstacle);
     void ask(const QueueQuestion& question, const std::function<void()>& confirmed);
     void enqueue(const QList<Card*>& cards);
@@ -106,19 +118,19 @@ private:
     CardDeck& deck_;
     const TemplateStore& templates_;
     const AskUser ask_user_;
+    std::function<bool(const Card&)> is_hidden_ = [](const Card&) { return false; };
     const std::shared_ptr<RunPause> pause_ = std::make_shared<RunPause>();
     CardInspection inspection_;
     CardRunner runner_;
     CancelWatchdog watchdog_;
     FailureReports failures_;
     SiteWays ways_;
+    RunTally tally_;
     QTimer next_card_timer_;
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
     QSet<Card*> unwanted_;               ///< deleted by the user while they were in a run
     bool is_waiting_for_texts_ = false;  ///< of every card that is left
-    bool automation_had_errors_ = false;
-    bool suppress_completion_dialog_ = false;
     int server_errors_in_a_row_ = 0;
 };

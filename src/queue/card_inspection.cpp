@@ -103,6 +103,11 @@ Obstacle CardInspection::find_gap(const Card& card) const {
     return missing.isEmpty() ? Obstacle() : Obstacle{Obstacle::TextsMissing, missing.join(u'\n')};
 }
 
+QStringList CardInspection::complaints_about_artwork(const Card& card) const {
+    const Obstacle artwork = artworks_.value(&card);
+    return artwork.kind == Obstacle::None && !artwork.details.isEmpty() ? artwork.details.split(u'\n') : QStringList();
+}
+
 void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& cards,
                                       const std::function<void(const QList<Card*>&)>& answer) {
     if (searches_.contains(single)) return;

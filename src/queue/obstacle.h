@@ -17,7 +17,7 @@ struct Obstacle {
     };
 
     Kind kind = None;
-    QString details = {};  ///< more about it, for people
+    QString details = {};  ///< more about it, for people; without an obstacle, what is not as recommended
 
     QueueMessage message(int card_number) const;  ///< for who wanted the card to run
 };

@@ -37,8 +37,3 @@ void QueueOverview::add_waiting(Card& card, const QString& markets) {
     rows.append(describe(card, markets));
     rows.last().order = QString::number(rows.size() - (is_first_running ? 1 : 0));
 }
-
-void QueueOverview::count(const CardStatus& status) {
-    ++total;
-    if (status.is_final()) ++(status.kind() == CardStatus::Success ? succeeded : failed);
-}

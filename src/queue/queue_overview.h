@@ -1,5 +1,6 @@
 #pragma once
 
+#include "queue/run_tally.h"
 #include "store/card.h"
 
 #include <QList>
@@ -19,14 +20,11 @@ struct QueueRow {
     bool operator==(const QueueRow&) const = default;
 };
 
-/// What the queue monitor shows. The counts cover all cards of the page.
+/// What the queue monitor shows.
 struct QueueOverview {
     QList<QueueRow> rows;
-    int total = 0;
-    int succeeded = 0;
-    int failed = 0;
+    RunTally tally;
 
     void add_running(Card& card, const QString& markets);
     void add_waiting(Card& card, const QString& markets);
-    void count(const CardStatus& status);
 };

@@ -30,13 +30,16 @@ QString format_market_display(QStringList markets) {
 /// An edited design has its image already.
 Obstacle run_checks::check_artworks(const CardRecord& record) {
     if (!record.is_edit_mode() && !QFileInfo::exists(record.image_path)) return {Obstacle::NoArtwork};
+    QStringList complaints;
     for (const QString& path : {record.image_path, record.second_image_path}) {
         if (path.isEmpty() || !QFileInfo::exists(path)) continue;
         const artwork::Inspection inspection = artwork::inspect(path);
-        if (inspection.verdict == artwork::Verdict::Rejected)
-            return {Obstacle::UnusableArtwork, u"%1: %2"_s.arg(QFileInfo(path).fileName(), inspection.message)};
+        if (inspection.verdict == artwork::Verdict::Good) continue;
+        const QString complaint = u"%1: %2"_s.arg(QFileInfo(path).fileName(), inspection.message);
+        if (inspection.verdict == artwork::Verdict::Rejected) return {Obstacle::UnusableArtwork, complaint};
+        complaints.append(complaint);
     }
-    return {};
+    return {Obstacle::None, complaints.join(u'\n')};
 }
 
 QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {

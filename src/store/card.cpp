@@ -1,9 +1,13 @@
 #include "store/card.h"
 
 #include "catalog/thumbnail_colors.h"
+#include "foundation/clock.h"
 #include "foundation/normalize.h"
 #include "store/store_settings.h"
 #include "store/text_rules.h"
+
+#include <QDateTime>
+#include <QLocale>
 
 #include <utility>
 
@@ -165,6 +169,7 @@ void Card::take_over(const CardValue& value, const Card& source) {
 // --- Edit mode -------------------------------------------------------------------------------------------------------
 
 void Card::put_edit_url(const QString& address) {
+    if (address != record_.edit_url) record_.sent_action = record_.sent_at = {};
     record_.edit_url = address;
     typed_design_id_.reset();
     remember_submission();
@@ -213,6 +218,34 @@ void Card::set_status(const CardStatus& status, const QString& note) {
     progress_ = 0;
     const bool stays = status.is_final() || status.kind() == CardStatus::None;
     emit changed(stays ? Status | Unsaved : Changes(Status));
+}
+
+void Card::note_sent_as(const QString& action) {
+    record_.sent_action = action;
+    record_.sent_at = clock_time::iso_stamp(clock_time::now());
+    emit changed(Status | Unsaved);
+}
+
+bool Card::waits_to_be_sent_again() const {
+    return status().kind() == CardStatus::Success && is_edit_mode() && record_.is_changed_since_sent;
+}
+
+/// "Published, 24 Dec 2026 10:35"
+QString Card::sent_text() const {
+    const QDateTime time = QDateTime::fromString(record_.sent_at, Qt::ISODateWithMs);
+    if (record_.sent_action.isEmpty() || !time.isValid()) return {};
+    const QString what = record_.sent_action == u"Publish" ? u"Published"_s : u"Saved as a draft"_s;
+    return what + u", "_s + QLocale().toString(time, QLocale::ShortFormat);
+}
+
+QString Card::status_details() const {
+    QStringList lines;
+    if (waits_to_be_sent_again())
+        lines.append(u"Changed since. \"Run Edit Listing\" sends the changes; Run All leaves it out."_s);
+    if (status().kind() == CardStatus::Success) lines.append(sent_text());
+    lines.append(status_note());
+    lines.removeAll(QString());
+    return lines.join(u'\n');
 }
 
 void Card::remember_submission() {

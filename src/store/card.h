@@ -111,7 +111,10 @@ public:
 
     // The automation's side
     const CardStatus& status() const { return record_.automation_status; }
-    QString status_note() const;  ///< more about it, for people
+    QString status_note() const;     ///< more about it, for people
+    QString status_details() const;  ///< the same, and what the marketplace has since when
+    bool waits_to_be_sent_again() const;
+    void note_sent_as(const QString& action);  ///< "Publish" or "Save Draft", just now
     bool is_status_restored() const { return is_status_restored_; }
     void set_status(const CardStatus& status, const QString& note = {});
 
@@ -148,6 +151,7 @@ private:
     void put_text(int language, Field field, const QString& text, bool truncates);
     void put_edit_url(const QString& address);
     void remember_submission();
+    QString sent_text() const;
     void resolve_template();
     void content_changed(Changes what);
 

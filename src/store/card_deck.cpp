@@ -85,6 +85,8 @@ Card* CardDeck::duplicate(const Card& source) {
     copy.design_id = {};
     copy.may_be_submitted = false;
     copy.is_changed_since_sent = false;
+    copy.sent_action = {};
+    copy.sent_at = {};
     return add_new_cards(std::ranges::find(cards_, &source) - cards_.begin() + 1, {copy}).first();
 }
 
@@ -192,6 +194,8 @@ void CardDeck::end_run(Card& card, const CardRecord& sent, const std::shared_ptr
     data.edit_url = now.edit_url;
     data.design_id = now.design_id;
     data.may_be_submitted = now.may_be_submitted;
+    data.sent_action = now.sent_action;
+    data.sent_at = now.sent_at;
     data.is_changed_since_sent = false;
     const CardStatus& status = now.automation_status;
     const bool may_be_online = status == CardStatus::Success || status == CardStatus::Unproven || now.may_be_submitted;

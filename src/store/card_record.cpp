@@ -28,6 +28,8 @@ Json CardRecord::to_json() const {
     record["text_data"] = texts.to_json();
     if (may_be_submitted) record["may_be_submitted"] = true;
     if (is_changed_since_sent) record["is_changed_since_sent"] = true;
+    if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
+    if (!sent_at.isNull()) record["sent_at"] = json::from_text(sent_at);
     return record;
 }
 
@@ -45,6 +47,8 @@ CardRecord CardRecord::from_json(const Json& record) {
     card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");
     card.may_be_submitted = record.value("may_be_submitted", Json()) == true;
     card.is_changed_since_sent = record.value("is_changed_since_sent", Json()) == true;
+    card.sent_action = text_of(record, "sent_action");
+    card.sent_at = text_of(record, "sent_at");
     if (const auto texts = record.find("text_data"); texts != record.end()) card.texts.load(*texts);
     return card;
 }

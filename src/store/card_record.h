@@ -26,6 +26,9 @@ struct CardRecord {
     /// Somebody has worked on it since the marketplace got it, or before it ever did: an edit that waits to be sent.
     bool is_changed_since_sent = false;
 
+    QString sent_action;  ///< what its last save was, as the marketplace's page calls it: "Publish", "Save Draft"
+    QString sent_at;      ///< and when; both none where nobody knows
+
     bool is_edit_mode() const { return !edit_url.isEmpty(); }
 
     Json to_json() const;

@@ -57,6 +57,15 @@ LanguageStatus language_status(const ListingTexts& texts, int language) {
     return has_content && complete ? LanguageStatus::Ok : LanguageStatus::Neutral;
 }
 
+QStringList too_long(const ListingTexts& texts) {
+    QStringList complaints;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS)
+            if (const QString text = texts.text(language, field); truncated(field, text) != text)
+                complaints.append(u"%1 (%2) is too long"_s.arg(field_name(field), language_code(language).toUpper()));
+    return complaints;
+}
+
 bool has_error(const ListingTexts& texts) {
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         if (language_status(texts, language) == LanguageStatus::Error) return true;

@@ -22,4 +22,6 @@ LanguageStatus language_status(const ListingTexts& texts, int language);
 
 bool has_error(const ListingTexts& texts);  ///< in any field of any language
 
+QStringList too_long(const ListingTexts& texts);  ///< "Title (EN) is too long", for each such field
+
 }  // namespace text_rules

@@ -62,6 +62,8 @@ QList<Card*> CardList::get_visible_cards() const {
     return cards;
 }
 
+bool CardList::is_filtered_out(const Card& card) const { return column_->is_filtered_out(card); }
+
 CardWidget* CardList::widget_of(const Card& card) const { return column_->widget_of(card); }
 
 void CardList::start_new_card() {

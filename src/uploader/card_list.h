@@ -22,6 +22,7 @@ class CardList : public QScrollArea {
 public:
     CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, TextServices& texts, QWidget* parent = nullptr);
 
+    bool is_filtered_out(const Card& card) const;
     QList<Card*> get_visible_cards() const;  ///< those that are not filtered out, none while the list is hidden
     CardWidget* widget_of(const Card& card) const;
 

@@ -141,8 +141,10 @@ QHBoxLayout* QueueMonitorDialog::create_summary() {
     total_cards_label_ = create_label({}, u"QueueDialogTotalCount"_s);
     success_count_label_ = create_label({}, u"QueueDialogSuccessCount"_s);
     failed_count_label_ = create_label({}, u"QueueDialogFailedCount"_s);
+    other_counts_label_ = create_label({}, u"QueueDialogTotalCount"_s);
     total_count_label_ = create_label({}, u"QueueDialogTotalCount"_s);
-    for (QLabel* const label : {total_cards_label_, success_count_label_, failed_count_label_}) row->addWidget(label);
+    for (QLabel* const label : {total_cards_label_, success_count_label_, failed_count_label_, other_counts_label_})
+        row->addWidget(label);
     row->addStretch(1);
     row->addWidget(total_count_label_);
     return row;
@@ -152,9 +154,15 @@ void QueueMonitorDialog::refresh(const QueueOverview& overview) {
     model_.set_rows(overview.rows);
     table_->setVisible(!overview.rows.isEmpty());
     empty_label_->setVisible(overview.rows.isEmpty());
-    total_cards_label_->setText(u"Total: %1"_s.arg(overview.total));
-    success_count_label_->setText(u"Success: %1"_s.arg(overview.succeeded));
-    failed_count_label_->setText(u"Failed: %1"_s.arg(overview.failed));
+    const RunTally& tally = overview.tally;
+    total_cards_label_->setText(u"Total: %1"_s.arg(tally.total()));
+    success_count_label_->setText(u"Success: %1"_s.arg(tally.count(CardStatus::Success)));
+    failed_count_label_->setText(u"Failed: %1"_s.arg(tally.count(CardStatus::Failed)));
+    QStringList others;
+    for (const CardStatus::Kind kind : {CardStatus::Unproven, CardStatus::Skipped, CardStatus::Cancelled})
+        if (const int count = tally.count(kind); count > 0)
+            others.append(u"%1: %2"_s.arg(CardStatus(kind).text()).arg(count));
+    other_counts_label_->setText(others.join(u"   "_s));
     total_count_label_->setText(u"Listings Left: %1"_s.arg(overview.rows.size()));
     add_buttons_in_view();
 }

@@ -43,6 +43,7 @@ private:
     QLabel* total_cards_label_ = nullptr;
     QLabel* success_count_label_ = nullptr;
     QLabel* failed_count_label_ = nullptr;
+    QLabel* other_counts_label_ = nullptr;
     QLabel* total_count_label_ = nullptr;
     QPushButton* maximize_btn_ = nullptr;
     QRect normal_geometry_;

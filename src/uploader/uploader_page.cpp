@@ -67,6 +67,7 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     queue_ = new AutomationQueue(
         parts.settings, parts.browser, parts.deck, parts.templates, parts.catalog,
         [this](const auto& question, const auto& confirmed) { queue_dialogs::ask(question, confirmed, this); }, this);
+    queue_->set_hidden_cards([this](const Card& card) { return list_->is_filtered_out(card); });
     monitor_ = new QueueMonitor(*queue_, this);
     spreadsheets_ = new SpreadsheetActions(parts.deck, this);
     log_step(u"Calling setup_ui()"_s);

@@ -29,9 +29,9 @@ TEST_F(QueueLook, WhatIsWrongOnlineRunsAgainOnlyAsAnEditAndWhenTheUserSaysSo) {
     page.run_all();
     finish_with(1, WRONG_PRICE);
     ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
-    EXPECT_EQ(user.dialogs.last().message,
+    EXPECT_EQ(message_of(u"Check the Marketplace"_s),
               u"The marketplace shows these listings otherwise than they were sent: #1."_s);
-    EXPECT_THAT(titles(), ElementsAre(u"Check the Marketplace"_s));
+    EXPECT_TRUE(is_told(u"Queue Complete"_s));
     EXPECT_EQ(page.statuses().first(), u"Maybe submitted");
     EXPECT_EQ(page.card(1).status_note(), WRONG_PRICE_TEXT);
 
@@ -55,7 +55,7 @@ TEST_F(QueueLook, WhatThreeInARowHaveInCommonIsTheMarketplacesWay) {
     EXPECT_EQ(page.worker(6).job.lessons.ways.size(), 1) << "it need not wait for another price";
     finish_with(6, WRONG_PRICE);
     ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
-    EXPECT_TRUE(user.dialogs.last().message.contains(u"#1, #3, #4, #5, #6"_s));
+    EXPECT_TRUE(message_of(u"Check the Marketplace"_s).contains(u"#1, #3, #4, #5, #6"_s));
     EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s, u"Success"_s,
                                             u"Success"_s, u"Success"_s}));
     EXPECT_EQ(page.card(3).status_note(), WRONG_PRICE_TEXT);

@@ -7,6 +7,7 @@
 #include "foundation/task_pools.h"
 #include "queue/automation_queue.h"
 #include "services/stored_login.h"
+#include "store/artwork.h"
 #include "store/card_saver.h"
 #include "support/disk.h"
 #include "support/wait.h"
@@ -191,7 +192,11 @@ public:
     AutomationQueue queue;
 };
 
-inline void put_picture(const QString& path) { QImage(1, 1, QImage::Format_Mono).save(path); }
+inline void put_picture(const QString& path) {
+    QImage picture(artwork::RECOMMENDED_SIZE, QImage::Format_Mono);
+    picture.fill(1);
+    picture.save(path);
+}
 
 /// A page with a stored login, and a user who closes every message.
 class QueueTest : public testing::Test {
@@ -206,6 +211,10 @@ protected:
         QStringList texts;
         for (const auto& dialog : user.dialogs) texts.append(dialog.title);
         return texts;
+    }
+    QString message_of(const QString& title) const {
+        const auto dialog = std::ranges::find(user.dialogs, title, &QueueUser::Shown::title);
+        return dialog == user.dialogs.end() ? QString() : dialog->message;
     }
     bool is_told(const QString& title) {
         return wait_for([&] { return titles().contains(title); });

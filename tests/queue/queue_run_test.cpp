@@ -185,10 +185,46 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
     EXPECT_EQ(page.card(1).status_note(), u"The page <b>changed</b>.");
     EXPECT_EQ(page.card(3).status_note(), u"No such colour: Pink");
-    EXPECT_THAT(titles(), ElementsAre(u"Automation Error"_s));
+    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_THAT(titles(), ElementsAre(u"Automation Error"_s, u"Queue Complete"_s));
+    EXPECT_EQ(user.dialogs[1].message, u"All listings in the queue have been processed: 1 succeeded, 2 failed.");
     EXPECT_EQ(user.dialogs[0].message, u"Listing #1: The page <b>changed</b>.");
     EXPECT_EQ(AutomationLog::instance().entries().first().details,
               Json({{"card_number", 1}, {"raw_error", "The page <b>changed</b>."}}));
+}
+
+/// Both are asked before anything runs. Later nobody may be there.
+TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.card(2).set_edit_url(u"DESIGN2"_s);
+    page.queue.set_hidden_cards([this](const Card& card) { return &card == &page.card(3); });
+    user.answer = [] { return false; };
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(is_told(u"Run All?"_s));
+    EXPECT_EQ(user.dialogs.last().message,
+              u"3 listings will be uploaded, one of them is not in view.\n"
+              "One design may be published. It will be saved as a draft.");
+    EXPECT_EQ(page.queue.state(), State::Idle);
+    page.run(2);
+    ASSERT_TRUE(is_told(u"Save as a Draft?"_s));
+    EXPECT_TRUE(page.workers.empty());
+
+    user.answer = {};
+    page.run(2);
+    page.worker(1).succeed(u"Save Draft"_s, u"DESIGN2"_s);
+    ASSERT_TRUE(becomes_idle());
+    user.dialogs.clear();
+    page.queue.set_hidden_cards([](const Card&) { return false; });
+    page.card(2).set_text(0, Field::Title, u"New title"_s);
+    EXPECT_TRUE(page.card(2).waits_to_be_sent_again());
+    page.run(2);
+    page.worker(2).succeed(u"Save Draft"_s, u"DESIGN2"_s);
+    ASSERT_TRUE(becomes_idle());
+    page.run_all();
+    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "a draft stays one";
+    page.worker(3).succeed();
+    page.worker(4).succeed();
+    ASSERT_TRUE(becomes_idle());
 }
 
 TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
@@ -200,8 +236,8 @@ TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
         page.run_all();
         ASSERT_TRUE(becomes_idle());
         EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s}));
-        ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == run; }));
-        EXPECT_EQ(titles().last(), u"Amazon Credentials Required");
+        ASSERT_TRUE(wait_for([&] { return titles().count(u"Queue Complete"_s) == run; }));
+        EXPECT_EQ(titles().count(u"Amazon Credentials Required"_s), run);
     }
     EXPECT_EQ(page.browser.requests, 0);
 }
@@ -243,7 +279,7 @@ TEST_F(QueueRun, TwoServerErrorsInARowPauseTheRun) {
     page.queue.on_run_all_clicked();
     page.worker(6).succeed();
     ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
-    EXPECT_EQ(user.dialogs.last().message, u"These listings may already have been submitted: #1, #3, #5.");
+    EXPECT_EQ(message_of(u"Check the Marketplace"_s), u"These listings may already have been submitted: #1, #3, #5.");
     EXPECT_EQ(page.statuses().count(u"Maybe submitted"_s), 3);
 }
 

@@ -91,11 +91,13 @@ TEST_F(QueueStop, ACancelledCardEndsAndTheNextOneRuns) {
     page.worker(2).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s}));
-    EXPECT_TRUE(user.dialogs.isEmpty());
+    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_TRUE(user.dialogs.last().message.endsWith(u"1 succeeded, 1 cancelled."_s));
+    user.dialogs.clear();
 
     run_all(1);
     page.worker(3).fail(u"Something broke."_s);
-    EXPECT_TRUE(wait_for([this] { return titles() == QStringList{u"Automation Error"_s}; }))
+    EXPECT_TRUE(wait_for([this] { return titles().contains(u"Automation Error"_s); }))
         << "the cancellation must not have used up the dialog";
 }
 

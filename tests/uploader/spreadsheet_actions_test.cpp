@@ -83,7 +83,7 @@ TEST_F(SpreadsheetActionsTest, SaysWhatNeedsALook) {
     actions.start_import_process(sheet);
     const FakeUser::Shown first = told();
     EXPECT_EQ(first.message, u"4 listings imported. 2 need a look:"_s);
-    EXPECT_EQ(first.details, u"#2: picture gone.png not found, no template \"Tees\"\n#3: Title (EN) too long"_s);
+    EXPECT_EQ(first.details, u"#2: picture gone.png not found, no template \"Tees\"\n#3: Title (EN) is too long"_s);
     actions.start_import_process(sheet);
     EXPECT_EQ(told().message,
               u"4 listings imported. 4 of them were in the list already, with the same title and "

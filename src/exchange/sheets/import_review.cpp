@@ -22,15 +22,6 @@ QString complain_about_picture(const QString& path) {
     return inspection.verdict == artwork::Verdict::Good ? QString() : u"%1: %2"_s.arg(name, inspection.message);
 }
 
-QStringList complain_about_texts(const ListingTexts& texts) {
-    QStringList fields;
-    for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        for (const Field field : FIELDS)
-            if (text_rules::truncated(field, texts.text(language, field)) != texts.text(language, field))
-                fields.append(u"%1 (%2) too long"_s.arg(field_name(field), language_code(language).toUpper()));
-    return fields;
-}
-
 /// Null for a listing that has neither.
 QString identity(const CardRecord& record) {
     QString title;
@@ -50,7 +41,7 @@ QStringList import_review::complaints(const QList<StoredCard>& listings, const T
         if (record.automation_status.kind() == CardStatus::Unknown) reasons.append(record.automation_status.text());
         for (const QString& path : {record.image_path, record.second_image_path})
             if (!end.hasExpired()) reasons.append(complain_about_picture(path));
-        reasons += complain_about_texts(record.texts);
+        reasons += text_rules::too_long(record.texts);
         if (!record.template_name.isEmpty() && templates.find(record.template_id, record.template_name).isNull())
             reasons.append(u"no template \"%1\""_s.arg(record.template_name));
         reasons.removeAll(QString());

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "store/card.h"
+
+#include <QHash>
+#include <QList>
+#include <QSet>
+#include <QString>
+
+/// What has become of one run's listings so far. It stays until the next run begins.
+class RunTally {
+public:
+    void begin();
+    void add(const QList<Card*>& cards);
+    void note(const Card& card, const CardStatus& status);  ///< which counts when it is final
+
+    int total() const { return static_cast<int>(outcomes_.size()); }
+    int count(CardStatus::Kind outcome) const;
+    bool is_given_up() const { return given_up_.size() == outcomes_.size(); }  ///< by the user, listing by listing
+
+    /// "3 succeeded, 1 failed, 2 skipped"
+    QString text() const;
+
+private:
+    QHash<QString, CardStatus::Kind> outcomes_;  ///< by the cards' ids; None: not yet
+    QSet<QString> given_up_;                     ///< also those that had arrived before
+};
