@@ -5,7 +5,7 @@
 #include "gui_times.h"
 #include "settings/settings_page.h"
 #include "widgets/color_button.h"
-#include "widgets/price_spin_box.h"
+#include "widgets/number_box.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -37,7 +37,7 @@ void edit_prices(benchmark::State& state) {
         rest(500);
         measure(state, "reopen", [&](int round) { open_tab(round % 2 ? u"Customization"_s : u"General"_s); });
 
-        auto& price = *page.findChild<PriceSpinBox*>();
+        auto& price = *page.findChild<PriceBox*>();
         price.setFocus();
         measure(state, "key", [&price](int round) {
             if (round % 4 == 0) price.selectAll();

@@ -31,7 +31,7 @@ protected:
     QString summary() const {
         QStringList texts;
         for (const QLabel* label : dialog()->findChildren<QLabel*>())
-            if (label->objectName().endsWith(u"Count")) texts.append(label->text());
+            if (label->objectName().endsWith(u"Count") && !label->text().isEmpty()) texts.append(label->text());
         return texts.join(u", "_s);
     }
     void run_all() {
@@ -89,7 +89,7 @@ TEST_F(Monitor, RemovesAWaitingCardAndNeverTheRunningOne) {
     QTest::mouseClick(remove_button(2), Qt::LeftButton);
     EXPECT_EQ(column(QueueModel::Listing), (QStringList{u"#1 • Title 1"_s, u"#2 • Title 2"_s, u"#4 • Title 4"_s}));
     EXPECT_EQ(page.statuses()[2], u"Cancelled");
-    EXPECT_EQ(summary(), u"Total: 4, Success: 0, Failed: 1, Listings Left: 3");
+    EXPECT_EQ(summary(), u"Total: 4, Success: 0, Failed: 0, Cancelled: 1, Listings Left: 3");
 
     emit dialog()->remove_requested(&page.card(1));  // from a row that was built before the card started
     EXPECT_EQ(page.workers[0]->cancels, 0);
