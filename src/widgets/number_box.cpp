@@ -41,7 +41,10 @@ QString NumberBox::without_suffix(const QString& text) const {
     return text.endsWith(suffix()) ? text.chopped(suffix().size()) : text;
 }
 
-double NumberBox::valueFromText(const QString& text) const { return read(text).value_or(value()); }
+/// Rounded as the box shows it: Qt takes the number from here as it is.
+double NumberBox::valueFromText(const QString& text) const {
+    return QString::number(read(text).value_or(value()), 'f', decimals()).toDouble();
+}
 
 /// A number that is out of range stays until it is finished: without its last digit it would be another one.
 QValidator::State NumberBox::validate(QString& text, int& /*position*/) const {

@@ -48,6 +48,7 @@ TEST_F(NumberBoxTest, ReadsAndShowsNumbersInTheSystemsWay) {
         {QLocale::German, u"24.99", 24.99},  {QLocale::German, u"24,9", 24.9},       {QLocale::German, u"1.234", 1234},
         {QLocale::English, u"24,99", 24.99}, {QLocale::English, u"1.234,5", 1234.5}, {QLocale::English, u"2 500", 2500},
         {QLocale::French, u"0.500", 0.5},    {QLocale::English, u"12345", 17.5},     {QLocale::German, u"0", 17.5},
+        {QLocale::English, u"24.9951", 25},
     };
     for (const auto& [language, text, expected] : CASES) {
         SCOPED_TRACE(QLocale::languageToString(language).toStdString() + ": " + QString::fromUtf16(text).toStdString());
