@@ -83,6 +83,10 @@ AnalyticsPage::AnalyticsPage(const QSettings& settings, QWidget* parent) : Page(
     area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     area->setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
     area->setWidget(create_content());
+    // Queued: the table scrolls to the row first, where it does.
+    connect(
+        log_table_, &QTableWidget::currentCellChanged, area, [this, area] { show_current_row(*area); },
+        Qt::QueuedConnection);
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 5, 10);  // the scroll bar stands beside the strips that resize the window
     layout->addWidget(area);
@@ -178,6 +182,15 @@ void AnalyticsPage::arrange_sections() {
     const int whole = log_table_->horizontalHeader()->sizeHint().height() + log_table_->verticalHeader()->length() +
                       2 * log_table_->frameWidth();
     log_table_->setMinimumHeight(is_narrow ? whole : 0);
+}
+
+/// Where the table stands whole, the page has to follow the arrow keys.
+void AnalyticsPage::show_current_row(QScrollArea& area) const {
+    const QTableWidgetItem* const item = log_table_->currentItem();
+    if (!item) return;
+    const QRect row = log_table_->visualItemRect(item);
+    const QPoint place = log_table_->viewport()->mapTo(area.widget(), row.center());
+    area.ensureVisible(place.x(), place.y(), 0, row.height());
 }
 
 void AnalyticsPage::visited() {

@@ -10,6 +10,7 @@ class QBoxLayout;
 class QButtonGroup;
 class QFrame;
 class QLabel;
+class QScrollArea;
 class QTableWidget;
 
 /// Says whether the month was good: what was submitted, when and how.
@@ -33,6 +34,7 @@ private:
     void arrange_sections();
     void update_kpi_cards();
     void populate_log_table();
+    void show_current_row(QScrollArea& area) const;
     void show_period();
 
     const QSettings& settings_;

@@ -85,3 +85,21 @@ TEST_F(AnalyticsPageTest, FitsItsWidthAndScrollsAsOne) {
         page.hide();
     }
 }
+
+TEST_F(AnalyticsPageTest, ArrowKeysBringEachRowIntoView) {
+    store({u"2024-03-07T09:05:00,Publish,50,EDIT"_s});
+    for (const int width : {1350, 540}) {
+        page.resize(width, 560);
+        show_active(page);
+        table.setFocus();
+        table.setCurrentCell(0, 0);
+        for (int row = 1; row < 40; ++row) QTest::keyClick(&table, Qt::Key_Down);
+        const auto is_in_view = [this] {
+            const QRect row = table.visualItemRect(table.currentItem());
+            return table.viewport()->visibleRegion().contains(row.center());
+        };
+        EXPECT_EQ(table.currentRow(), 39);
+        EXPECT_TRUE(wait_for(is_in_view)) << width;
+        page.hide();
+    }
+}
