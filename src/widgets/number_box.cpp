@@ -78,7 +78,10 @@ void NumberBox::end_typing() {
 bool NumberBox::event(QEvent* event) {
     const bool is_key = event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress;
     if (is_key && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape && lineEdit()->isModified()) {
-        if (event->type() == QEvent::KeyPress) give_up_typing();
+        if (event->type() == QEvent::KeyPress) {
+            give_up_typing();
+            selectAll();  // as Enter does: the next number would come between the digits of the old one
+        }
         event->accept();
         return true;
     }

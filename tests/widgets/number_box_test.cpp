@@ -81,8 +81,9 @@ TEST_F(NumberBoxTest, ANumberCountsWhenItIsFinished) {
     type(*price, u"3"_s);
     QTest::keyClick(price, Qt::Key_Escape);
     EXPECT_EQ(price->text(), QLocale().toString(24.99));
+    QTest::keyClicks(price, u"7"_s);
     QTest::keyClick(price, Qt::Key_Tab);
-    EXPECT_EQ(price->value(), 24.99);
+    EXPECT_EQ(price->value(), 7) << "written anew, not between the old digits";
 
     type(*price, u"31"_s);
     page.hide();
