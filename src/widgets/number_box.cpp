@@ -1,6 +1,7 @@
 #include "widgets/number_box.h"
 
 #include "catalog/price.h"
+#include "widgets/page.h"
 
 #include <QApplication>
 #include <QFocusEvent>
@@ -93,12 +94,19 @@ bool NumberBox::eventFilter(QObject* watched, QEvent* event) {
     if (watched == lineEdit() && handle_mouse_in_text(*event)) return true;
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType()) {
         const auto* const clicked = static_cast<const QWidget*>(watched);
-        if (clicked != this && !isAncestorOf(clicked) && clicked->window() == window()) {
+        if (clicked != this && !isAncestorOf(clicked) && is_on_same_page(*clicked)) {
             interpretText();
             end_typing();
         }
     }
     return QDoubleSpinBox::eventFilter(watched, event);
+}
+
+/// The window's own buttons and edges are no part of it: who minimises or moves the window goes on typing later.
+bool NumberBox::is_on_same_page(const QWidget& widget) const {
+    const QWidget* page = this;
+    while (!page->isWindow() && !qobject_cast<const Page*>(page)) page = page->parentWidget();
+    return page == &widget || page->isAncestorOf(&widget);
 }
 
 void NumberBox::focusOutEvent(QFocusEvent* event) {

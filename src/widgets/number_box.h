@@ -5,7 +5,7 @@
 #include <QDoubleSpinBox>
 
 /// A box for a number on a page that scrolls. The wheel always scrolls the page. What is typed counts when it is
-/// finished: with Enter, when the box is left, or with a click elsewhere in its window. It does not count when another
+/// finished: with Enter, when the box is left, or with a click elsewhere on its page. It does not count when another
 /// program or a dialog takes the focus: a listing that starts meanwhile must not go online with half a price. An
 /// emptied box, and one that holds no number, shows the old number again.
 class NumberBox : public QDoubleSpinBox {
@@ -37,6 +37,7 @@ private:
     QString without_suffix(const QString& text) const;
     void go_on_typing(const QString& text);
     void end_typing();
+    bool is_on_same_page(const QWidget& widget) const;
     bool handle_mouse_in_text(const QEvent& event);
 
     number_text::SingleSign single_sign_ = number_text::SingleSign::Decimal;

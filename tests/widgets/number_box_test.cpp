@@ -1,5 +1,6 @@
 #include "widgets/number_box.h"
 #include "support/shown.h"
+#include "widgets/page.h"
 
 #include <QDialog>
 #include <QLabel>
@@ -98,6 +99,29 @@ TEST_F(NumberBoxTest, MinimisingTheWindowKeepsWhatIsTyped) {
     QTest::keyClicks(price, u"4.99"_s);
     QTest::keyClick(price, Qt::Key_Return);
     EXPECT_EQ(price->value(), 24.99);
+}
+
+TEST(NumberBoxOnAPage, AClickOnTheWindowsFrameFinishesNothing) {
+    QWidget window;
+    auto* const frame = new QLabel(u"title"_s);
+    auto* const page = new Page;
+    auto* const text = new QLabel(u"elsewhere"_s);
+    auto* const price = new PriceBox(9999.99, u"Price"_s);
+    auto* const column = new QVBoxLayout(page);
+    column->addWidget(price);
+    column->addWidget(text);
+    auto* const rows = new QVBoxLayout(&window);
+    rows->addWidget(frame);
+    rows->addWidget(page);
+    show_active(window);
+    price->setValue(17.5);
+    price->setFocus();
+    price->selectAll();
+    QTest::keyClicks(price, u"2"_s);
+    QTest::mouseClick(frame, Qt::LeftButton);
+    EXPECT_EQ(price->value(), 17.5);
+    QTest::mouseClick(text, Qt::LeftButton);
+    EXPECT_EQ(price->value(), 2);
 }
 
 TEST_F(NumberBoxTest, KeysThatTurnThePageLeaveThePrice) {
