@@ -1,6 +1,7 @@
 #include "app/application.h"
 
 #include "foundation/debug_log.h"
+#include "foundation/keyboard.h"
 
 #include <QEvent>
 
@@ -8,6 +9,7 @@ using namespace Qt::StringLiterals;
 
 bool Application::notify(QObject* receiver, QEvent* event) {
     const int type = event->type();
+    if (type == QEvent::KeyPress && event->spontaneous()) keyboard::note_key();
     try {
         return QApplication::notify(receiver, event);
     } catch (...) {

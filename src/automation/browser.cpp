@@ -94,7 +94,9 @@ Answer start_session(steady_clock::time_point deadline) {
     const QString driver = local_driver::find();
     try {
         QDir().mkpath(profile);
-        return std::make_shared<BrowserSession>(start_chrome(driver, deadline));
+        const auto session = std::make_shared<BrowserSession>(start_chrome(driver, deadline));
+        session->is_in_front = session->driver().read_with_script(u"return document.hasFocus();"_s) == Json(true);
+        return session;
     } catch (const std::exception& error) {
         console::print(u"[CRITICAL] Failed to create new browser instance. Error: "_s +
                        QString::fromUtf8(error.what()));
@@ -204,6 +206,7 @@ void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
                           failed = std::move(failed)](const Answer& answer) {
         const auto* const session = std::get_if<std::shared_ptr<BrowserSession>>(&answer);
         if (!self && session) (*session)->close();  // nobody is left to close it
+        if (self && session && (*session)->is_in_front.exchange(false)) emit self->came_to_front();
         if (!alive) return;
         if (session)
             ready(*session);

@@ -42,6 +42,9 @@ public:
     /// For the program's end: also waits for a browser that is just being started, which then closes by itself.
     virtual bool wait_closed(std::chrono::milliseconds limit) const;
 
+signals:
+    void came_to_front();  ///< by its start, while the user was in this program
+
 private:
     struct Shared;
     const std::shared_ptr<Shared> shared_;  ///< with the threads that start a browser

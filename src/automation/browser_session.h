@@ -2,6 +2,7 @@
 
 #include "webdriver/session.h"
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <functional>
@@ -16,6 +17,8 @@ public:
     explicit BrowserSession(std::unique_ptr<webdriver::Session> session);
 
     webdriver::Session& driver() { return *session_; }
+
+    std::atomic_bool is_in_front{false};  ///< it has just started, and its window has taken the keyboard
 
     /// Begins to close and returns at once. `closed` runs when the browser is gone, on the closing thread, or at once
     /// when it already is. `remark` marks the console line that tells of the end.

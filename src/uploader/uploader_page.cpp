@@ -68,6 +68,11 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
         parts.settings, parts.browser, parts.deck, parts.templates, parts.catalog,
         [this](const auto& question, const auto& confirmed) { queue_dialogs::ask(question, confirmed, this); }, this);
     queue_->set_hidden_cards([this](const Card& card) { return list_->is_filtered_out(card); });
+    // Who has gone on to another program stays there: then the browser did not come to the front.
+    connect(&parts.browser, &Browser::came_to_front, this, [this] {
+        window()->raise();
+        window()->activateWindow();
+    });
     monitor_ = new QueueMonitor(*queue_, this);
     spreadsheets_ = new SpreadsheetActions(parts.deck, this);
     log_step(u"Calling setup_ui()"_s);

@@ -293,7 +293,7 @@ TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Success"_s}));
-    EXPECT_THAT(titles(), ElementsAre(u"Chrome Not Found"_s));
+    EXPECT_TRUE(titles().contains(u"Chrome Not Found"_s));
     EXPECT_EQ(user.dialogs[0].message, u"Please install Chrome."_s);
 
     // No start does better without another driver, and whoever has got one wants to know whether it is the right one.

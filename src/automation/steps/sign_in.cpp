@@ -4,11 +4,13 @@
 #include "automation/run_context.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
+#include "foundation/keyboard.h"
 #include "webdriver/error.h"
 
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using webdriver::Element;
 using webdriver::Locator;
 
@@ -75,10 +77,12 @@ private:
     bool is_password_asked_again();
     bool is_over();
     void end_if_refused();
+    void show_code_page();
 
     RunContext& run_;
     std::optional<Element> password_field_;
     Clock::time_point entered_;
+    bool is_code_page_shown_ = false;
     QString part_;  ///< of the marketplace, where the password was entered
 };
 
@@ -134,10 +138,21 @@ void SignIn::end_if_refused() {
     if (is_password_asked_again()) throw RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
 }
 
+/// The browser may be hidden behind the program, and nobody would see what it waits for.
+void SignIn::show_code_page() {
+    if (is_code_page_shown_ || !keyboard::rests_for(1s) || !find_visible(run_, CODE_FIELD)) return;
+    is_code_page_shown_ = true;
+    run_.attempt_quietly(u"The browser could not be brought to the front"_s, [this] {
+        webdriver::Session& browser = run_.browser();
+        browser.switch_to_window(json::to_text(browser.command("GET", u"/window"_s)));
+    });
+}
+
 /// The user may have to type a code meanwhile.
 void SignIn::wait_until_over() {
     const auto look = [this] {
         end_if_refused();
+        show_code_page();
         return is_over();
     };
     end_if_refused();
