@@ -14,10 +14,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// What a page shows under this accessible name.
-QString shown(const QWidget& window, const QString& name) {
-    for (const auto* const label : window.findChildren<QLabel*>())
-        if (label->accessibleName() == name) return label->text();
+/// The figure that stands below this title.
+QString shown(const QWidget& window, const QString& title) {
+    for (const auto* const card : window.findChildren<QFrame*>(u"KpiCard"_s))
+        if (card->findChild<QLabel*>(u"KpiTitle"_s)->text() == title)
+            return card->findChild<QLabel*>(u"KpiValue"_s)->text();
     return {};
 }
 

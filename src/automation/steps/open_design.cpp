@@ -30,7 +30,10 @@ void end_if_server_error(RunContext& run) {
 
 ShownPage open_page(RunContext& run, const QString& address) {
     try {
-        run.browser().open(address);
+        run.wait_for(u"The design page"_s, [&] {
+            run.browser().open(address);  // again when a message box of the page before has swallowed it
+            return true;
+        });
         end_if_server_error(run);
         run.log.debug_edit(u"Detecting whether login prompt or editor workspace is visible..."_s);
         return *run.wait_for(u"The design page"_s, [&run]() -> std::optional<ShownPage> {
