@@ -70,11 +70,12 @@ std::optional<QByteArray> to_ini(const QSettings::SettingsMap& values) {
     QSettings ini(folder.filePath(u"settings.ini"_s), QSettings::IniFormat);
     for (const auto& [key, value] : values.asKeyValueRange()) ini.setValue(key, value);
     const qsizetype count = ini.allKeys().size();
+    if (count == 0) return QByteArray();  // Qt makes no file for nothing
     ini.sync();
     QFile file(ini.fileName());
     if (!files::open_to_read(file)) return std::nullopt;
     const QByteArray bytes = file.readAll();
-    const bool is_whole = count == 0 || (bytes.endsWith('\n') && from_ini(bytes).size() == count);
+    const bool is_whole = bytes.endsWith('\n') && from_ini(bytes).size() == count;
     return is_whole ? std::optional(bytes) : std::nullopt;
 }
 

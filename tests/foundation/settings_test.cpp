@@ -145,6 +145,16 @@ TEST_F(SettingsTest, TheProgramsFileIsOrdinaryIni) {
     EXPECT_EQ(settings.value("text"), values["text"]);
 }
 
+/// Such as the login of somebody who has changed nothing else.
+TEST_F(SettingsTest, TheOnlySettingCanGo) {
+    put(path_, "[General]\nAMAZON_PASSWORD=secret\n");
+    EXPECT_EQ(without_settings(contents(path_), {"AMAZON_PASSWORD"}), QByteArray());
+    QSettings settings(path_, settings_format());
+    settings.remove("AMAZON_PASSWORD");
+    EXPECT_TRUE(write_settings(settings));
+    EXPECT_EQ(contents(path_), "");
+}
+
 TEST_F(SettingsTest, AFullDiskLeavesTheOldFile) {
     if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
     const QByteArray before = "[General]\nLOGIN=secret\nOLD=" + QByteArray(300, 'x') + "\n\n[Advanced]\ndelay=30\n";
