@@ -47,8 +47,10 @@ void Card::set_number(int number) {
 }
 
 void Card::content_changed(Changes what) {
-    if (is_edit_mode() || may_be_submitted()) record_.is_changed_since_sent = true;
+    const bool is_first_change =
+        (is_edit_mode() || may_be_submitted()) && !std::exchange(record_.is_changed_since_sent, true);
     emit changed(what | Unsaved);
+    if (is_first_change) emit changed(Status);  // on its own: a status that is to be saved is written at once
 }
 
 // --- Texts -----------------------------------------------------------------------------------------------------------

@@ -416,6 +416,14 @@ TEST_F(CardTest, AKeyAfterTheRunButtonWentOffChangesNoText) {
     EXPECT_EQ(shown(u"Brand"_s), u"Cats");
 }
 
+TEST_F(CardTest, SaysAtOnceThatItWasChangedAfterItsUpload) {
+    card->set_edit_url(u"ABC"_s);
+    card->set_status(CardStatus::Success);
+    EXPECT_NO_THROW(control<QLabel>(u"Success"_s));
+    type(u"Title"_s, u"Better title"_s);
+    EXPECT_NO_THROW(control<QLabel>(u"Success, changed since"_s));
+}
+
 TEST_F(CardTest, StaysAsHighWhateverItsStatus) {
     widget.setStyleSheet(card_style());
     const auto height = [this] {
