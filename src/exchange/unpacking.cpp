@@ -20,6 +20,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr qint64 MOST_BYTES_AT_ONCE = 100'000'000;  // thousands of templates
+
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
 [[noreturn]] void refuse(const QString& reason) { throw TaskFailure(TaskError::Content, reason); }
 
@@ -76,24 +78,26 @@ restore::Unpacked Unpacking::run(const QList<BackupItem>& items, const restore::
 
 /// False: the archive lacks it.
 bool Unpacking::unpack(const BackupItem& item) {
+    const bool is_read_at_once = item.kind != BackupItem::Cards && item.kind != BackupItem::BrowserProfile;
+    const qint64 most = is_read_at_once ? MOST_BYTES_AT_ONCE : std::numeric_limits<qint64>::max();
     bool is_there = false;
     for (qsizetype member = 0; member < archive_.names().size(); ++member) {
         const QString& name = archive_.names()[member];
         const QString target = target_of(name, item);
         if (target.isEmpty() || name.endsWith(u'/') || archive_.is_link(member)) continue;
-        unpack_member(member, QDir(folder_).filePath(target));
+        unpack_member(member, QDir(folder_).filePath(target), most);
         control_.report(int(member) + 1, int(archive_.names().size()));
         is_there = true;
     }
     return is_there;
 }
 
-void Unpacking::unpack_member(qsizetype member, const QString& target) {
+void Unpacking::unpack_member(qsizetype member, const QString& target, qint64 most) {
     const QString folder = QFileInfo(target).path();
     if (!QDir().mkpath(folder)) fail(u"The folder %1 could not be created."_s.arg(folder));
     const auto write_to = [&](QFileDevice& file) {
         if (!file.open(QIODevice::WriteOnly)) fail(file.errorString());
-        archive_.extract(member, file, std::numeric_limits<qint64>::max(), control_.stop);
+        archive_.extract(member, file, most, control_.stop);
     };
     if (folder == folder_) {
         // On the disk before the present one goes: a power cut must not cost both.

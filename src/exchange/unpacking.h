@@ -14,7 +14,7 @@ public:
 
 private:
     bool unpack(const BackupItem& item);
-    void unpack_member(qsizetype member, const QString& target);
+    void unpack_member(qsizetype member, const QString& target, qint64 most);
     void check(const BackupItem& item, const restore::AdaptSettings& adapt) const;
     void remove(const BackupItem& item) const;
 

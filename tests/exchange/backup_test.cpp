@@ -210,7 +210,7 @@ TEST_F(BackupTest, ADamagedFileHoldsUpNoOther) {
     make_data("new");
     make_archive(archive, {{"templates.json", "{\"cut off"},
                            {"price_defaults.json", "{\"time\": \"old\"}"},
-                           {"color_preferences.json", ""},
+                           {"color_preferences.json", "{}" + QByteArray(100'000'000, ' ')},
                            {"data.db", "no database"},
                            {"app_settings.conf", "[General]\ntime=old\nDEEP=@Variant(x)\n"}});
     const restore::Unpacked older = restore::unpack(archive, backup_items(), leave, CONTROL);
