@@ -34,6 +34,8 @@ Obstacle run_checks::check_artworks(const CardRecord& record) {
     for (const QString& path : {record.image_path, record.second_image_path}) {
         if (path.isEmpty() || !QFileInfo::exists(path)) continue;
         const artwork::Inspection inspection = artwork::inspect(path);
+        if (inspection.verdict != artwork::Verdict::Rejected && artwork::is_cut_off(path))
+            return {Obstacle::UnusableArtwork, u"%1: The file is incomplete."_s.arg(QFileInfo(path).fileName())};
         if (inspection.verdict == artwork::Verdict::Good) continue;
         const QString complaint = u"%1: %2"_s.arg(QFileInfo(path).fileName(), inspection.message);
         if (inspection.verdict == artwork::Verdict::Rejected) return {Obstacle::UnusableArtwork, complaint};

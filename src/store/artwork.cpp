@@ -9,6 +9,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QImageReader>
+#include <QtEndian>
 
 using namespace Qt::StringLiterals;
 
@@ -16,6 +17,8 @@ namespace {
 
 constexpr double MAX_MEGABYTES = 25;
 constexpr qint64 SAME_TIME_MS = 2000;  // some file systems keep no finer times
+constexpr QByteArrayView PNG_BEGINNING{"\x89PNG\r\n\x1A\n"};
+constexpr QByteArrayView PNG_END{"IEND\xAE\x42\x60\x82"};
 
 artwork::Inspection rejected(const QString& message) { return {artwork::Verdict::Rejected, message, {}}; }
 
@@ -103,6 +106,20 @@ Inspection inspect(const QString& path) {
     if (!message.isNull()) return rejected(message);
     QFile file(path);
     return judge(path, files::open_to_read(file) ? read_picture_size(file) : PictureSize());
+}
+
+bool is_cut_off(const QString& path) {
+    QFile file(path);
+    if (!files::open_to_read(file) || file.peek(PNG_BEGINNING.size()) != PNG_BEGINNING) return false;
+    if (file.seek(file.size() - PNG_END.size()) && file.read(PNG_END.size()) == PNG_END) return false;
+    // Some programs write more after the end: go from part to part, each with its length, name and checksum.
+    for (qint64 part = PNG_BEGINNING.size(); file.seek(part);) {
+        const QByteArray head = file.read(8);
+        if (head.size() < 8) return true;
+        if (head.endsWith("IEND")) return false;
+        part += 12 + qint64{qFromBigEndian<quint32>(head.constData())};
+    }
+    return true;
 }
 
 Intake take_in(const QString& path, qreal pixel_ratio) {

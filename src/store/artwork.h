@@ -22,6 +22,9 @@ struct Inspection {
 /// Checks a file by its name, length and header only.
 Inspection inspect(const QString& path);
 
+/// Whether a PNG lacks its end, as a copy does that broke off: its header says nothing of that.
+bool is_cut_off(const QString& path);
+
 struct Intake {
     Inspection inspection;
     QImage thumbnail;

@@ -153,14 +153,19 @@ TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
     page.add_card().set_artwork(ArtworkSide::Front, photo);
     page.add_card();
     page.add_card().set_artwork(ArtworkSide::Back, text);
+    const QString broken_copy = QDir::homePath() + u"/copy.png"_s;
+    ASSERT_TRUE(QFile::copy(page.image, broken_copy));
+    ASSERT_TRUE(QFile::resize(broken_copy, QFileInfo(broken_copy).size() / 2));
+    page.add_card().set_artwork(ArtworkSide::Front, broken_copy);
     page.run_all();
     page.worker(1).succeed();
     ASSERT_TRUE(is_told(u"Queue Complete"_s));
     EXPECT_EQ(page.workers.size(), 1);
-    EXPECT_EQ(page.statuses(), (QStringList{u"Skipped"_s, u"Success"_s, u"Skipped"_s}));
+    EXPECT_EQ(page.statuses(), (QStringList{u"Skipped"_s, u"Success"_s, u"Skipped"_s, u"Skipped"_s}));
+    EXPECT_EQ(page.card(4).status_note(), u"copy.png: The file is incomplete.");
     EXPECT_EQ(page.card(1).status_note(), u"photo.jpg: Error: Only PNG files are accepted.");
     EXPECT_EQ(page.card(3).status_note(), u"text.png: Error: Could not read the PNG file.");
-    EXPECT_TRUE(user.dialogs.last().details.contains(u"#1, #3"));
+    EXPECT_TRUE(user.dialogs.last().details.contains(u"#1, #3, #4"));
 
     page.run(3);
     ASSERT_TRUE(is_told(u"Image Missing"_s));

@@ -182,6 +182,7 @@ TEST_F(Artwork, AFileThatIsCutOffIsRefused) {
         const QString path = png(u"a.png"_s, {4500, 5400});
         ASSERT_TRUE(QFile::resize(path, QFileInfo(path).size() - missing));
         ASSERT_EQ(artwork::inspect(path).verdict, artwork::Verdict::Good);  // its header is
+        EXPECT_TRUE(artwork::is_cut_off(path));
         const artwork::Look look = artwork::look(path);
         EXPECT_TRUE(look.exists);
         EXPECT_TRUE(look.thumbnail.isNull());
@@ -193,6 +194,13 @@ TEST_F(Artwork, AFileThatIsCutOffIsRefused) {
         EXPECT_FALSE(QFile::exists(artwork::thumbnail_file(path)));
     }
     EXPECT_FALSE(artwork::look(folder_ + u"missing.png"_s).exists);
+
+    QFile whole(png(u"a.png"_s, {4500, 5400}));
+    EXPECT_FALSE(artwork::is_cut_off(whole.fileName()));
+    ASSERT_TRUE(whole.open(QIODevice::Append));
+    whole.write("more than the picture");
+    whole.close();
+    EXPECT_FALSE(artwork::is_cut_off(whole.fileName()));
 }
 
 TEST_F(Artwork, AThumbnailHasThePixelsOfTheScreen) {
