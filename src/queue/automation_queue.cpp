@@ -316,6 +316,7 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
         notes.append(u"The listing was changed while it was uploaded. The marketplace has it as it was before."_s);
     if (run.card && !TRUNCATE_FIELD_LIMITS.read(settings_)) notes += text_rules::too_long(run.record.texts);
     if (run.card) notes += inspection_.complaints_about_artwork(*run.card);
+    if (run.card && run.card->wastes_back_picture()) notes.append(u"The template doesn't print the back."_s);
     const QList<CardRun> alike = ways_.learn(run);
     if (run.look.is_grave()) {
         notes.prepend(run.look.text());

@@ -172,6 +172,17 @@ TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
     EXPECT_EQ(user.dialogs.last().details, page.card(3).status_note());
 }
 
+TEST_F(QueueRun, ABackPictureThatDidNotGetOnlineIsAmongTheWarnings) {
+    Card& card = page.add_card(u"us_de"_s);
+    card.copy_texts(ENGLISH, Card::ALL_OTHER_LANGUAGES);
+    card.set_artwork(ArtworkSide::Back, page.image);
+    page.run(1);
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(card.status(), CardStatus::Success);
+    EXPECT_EQ(card.status_note(), u"The template doesn't print the back.");
+}
+
 TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     int statuses_while_dialog_is_open = 0;
     user.answer = [&] {
