@@ -204,15 +204,16 @@ void BackupActions::import_settings(const QList<BackupItem>& items) {
     without_browser(items, [this, path, items] { unpack(path, items); });
 }
 
-/// A restore puts other listings in the place of all that are there.
+/// A restore puts other listings in the place of all that are there. One more line, and the dialog would scroll: this
+/// sentence would be out of sight.
 QString BackupActions::what_goes() const {
     const qsizetype shown = program_.deck.cards().size();
     const int others = program_.saver.count_others();
     if (shown + others == 0) return {};
     const auto listings = [](qsizetype count) { return count == 1 ? u"1 listing"_s : u"%1 listings"_s.arg(count); };
-    if (others == 0) return u"\n\n%1 on the Uploader page will be gone."_s.arg(listings(shown));
-    return u"\n\n%1 on the Uploader page and %2 from earlier times will be gone."_s.arg(listings(shown),
-                                                                                        QString::number(others));
+    if (others == 0) return u"\n%1 on the Uploader page will be gone."_s.arg(listings(shown));
+    return u"\n%1 on the Uploader page and %2 from earlier times will be gone."_s.arg(listings(shown),
+                                                                                      QString::number(others));
 }
 
 void BackupActions::unpack(const QString& archive, const QList<BackupItem>& items) {

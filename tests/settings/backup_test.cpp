@@ -6,6 +6,7 @@
 #include "settings_fixture.h"
 #include "store/store_settings.h"
 #include "support/archive.h"
+#include "widgets/dialog_text.h"
 
 #include <SQLiteCpp/Database.h>
 
@@ -151,7 +152,10 @@ TEST_F(BackupActionsTest, LeaveTheLoginAndTheKeysOnTheirComputer) {
 TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {
     add_card(u"Dog"_s);
     put(archive, "no archive");
-    actions.import_settings(all_but_browser());
+    actions.import_settings(backup_items());
+    const QString question = user.dialogs.value(0).message;
+    EXPECT_TRUE(question.contains(u"1 listing on the Uploader page will be gone."_s)) << question.toStdString();
+    EXPECT_FALSE(DialogText(question).is_long()) << "what goes must be in sight";
     EXPECT_TRUE(told().startsWith(u"Import Failed: An error occurred during import: "_s));
     add_card(u"Cat"_s);
     EXPECT_EQ(stored_titles().size(), 2) << "the store goes on";
