@@ -409,4 +409,7 @@ void check_card_store(const QString& db_path) {
     SQLite::Database database(db_path.toStdString(), SQLite::OPEN_READWRITE);
     check(database);
     if (!database.tableExists("listings")) throw std::runtime_error("it holds no listings.");
+    // The store has none. A stranger's could delete all listings with the next one that is saved.
+    if (database.execAndGet("SELECT count(*) FROM sqlite_master WHERE type = 'trigger'").getInt() > 0)
+        throw std::runtime_error("it holds commands.");
 }

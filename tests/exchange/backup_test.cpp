@@ -155,6 +155,9 @@ TEST_F(BackupTest, HoldsNothingHalfWritten) {
 TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
     make_data("new");
     const QStringList before = data_folder();
+    const QString stranger = user_folders::home() + u"/stranger.db"_s;
+    SQLite::Database(stranger.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE)
+        .exec("CREATE TABLE listings (id); CREATE TRIGGER t AFTER INSERT ON listings BEGIN DELETE FROM listings; END");
     struct Case {
         QList<std::pair<QByteArray, QByteArray>> members;
         QString item;
@@ -169,6 +172,7 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
          u"not found in this backup"_s},
         {{{"templates.json", "[]"}}, u"Templates"_s, u"no JSON object"_s},
         {{{"data.db", "no database"}}, u"Database"_s, u"Database in the backup is damaged"_s},
+        {{{"data.db", contents(stranger)}}, u"Database"_s, u"it holds commands"_s},
     };
     for (const Case& each : cases) {
         make_archive(archive, each.members);
