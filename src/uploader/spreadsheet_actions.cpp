@@ -155,10 +155,11 @@ void SpreadsheetActions::finish_import(qsizetype count, const QStringList& compl
                                        const QString& problem) {
     if (progress_dialog_ && !card_creation_timer_.isActive()) progress_dialog_->close();
     QString message = u"Successfully imported and created %1 new listings."_s.arg(count);
-    if (repeated > 0 || !complaints.isEmpty()) message = u"%1 listings imported."_s.arg(count);
-    if (repeated > 0)
-        message += u" %1 of them were in the list already, with the same title and picture."_s.arg(repeated);
-    if (!complaints.isEmpty()) message += u" %1 need a look:"_s.arg(complaints.size());
+    if (repeated > 0 || !complaints.isEmpty())
+        message = count == 1 ? u"One listing imported."_s : u"%1 listings imported."_s.arg(count);
+    if (repeated > 0) message += u" In the list already, with the same title and picture: %1."_s.arg(repeated);
+    if (!complaints.isEmpty())
+        message += complaints.size() == 1 ? u" One needs a look:"_s : u" %1 need a look:"_s.arg(complaints.size());
     QStringList details = complaints;
     if (!problem.isEmpty())
         details.prepend(u"They could not be written to the database yet. This is tried again by itself.\n\nError: "_s +

@@ -102,6 +102,7 @@ TEST_F(ListingSheet, LetsNobodyElseSayWhereToLook) {
         {u"a.png"_s, beside + u"a.png"_s},
         {u"C:a.png"_s, beside + u"C:a.png"_s},
         {u"C:\\art\\a.png"_s, u"C:\\art\\a.png"_s},
+        {u"\"C:\\art\\a.png\""_s, u"C:\\art\\a.png"_s},
         {u"\\\\?\\C:\\a.png"_s, u"\\\\?\\C:\\a.png"_s},
         {u"\\\\NAS-of-nobody\\art\\a.png"_s, u"\\\\NAS-of-nobody\\art\\a.png"_s},
         {u"//192.168.178.20/art/a.png"_s, u"//192.168.178.20/art/a.png"_s},

@@ -86,8 +86,8 @@ TEST_F(SpreadsheetActionsTest, SaysWhatNeedsALook) {
     EXPECT_EQ(first.details, u"#2: picture gone.png not found, no template \"Tees\"\n#3: Title (EN) is too long"_s);
     actions.start_import_process(sheet);
     EXPECT_EQ(told().message,
-              u"4 listings imported. 4 of them were in the list already, with the same title and "
-              "picture. 2 need a look:"_s);
+              u"4 listings imported. In the list already, with the same title and picture: 4. "
+              "2 need a look:"_s);
 }
 
 TEST_F(SpreadsheetActionsTest, LeavesNoRingAfterTwoImportsAtOnce) {

@@ -49,7 +49,9 @@ private:
 
     /// The card then shows why it lacks an artwork.
     QString artwork(std::size_t row, qsizetype column, CardRecord& record) const {
-        const QString path = text(row, column);
+        QString path = text(row, column);
+        if (path.size() > 2 && path.startsWith(u'"') && path.endsWith(u'"'))
+            path = path.sliced(1, path.size() - 2);  // as Windows copies it
         const QString server = paths_.strange_server(path);
         if (server.isEmpty()) return paths_.complete(path);
         const QString reason = u"Picture left out: the server \"%1\" is not in your own network"_s.arg(server);

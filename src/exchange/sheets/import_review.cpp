@@ -19,7 +19,10 @@ QString complain_about_picture(const QString& path) {
     const QString name = QFileInfo(path).fileName();
     if (!QFileInfo::exists(path)) return u"picture %1 not found"_s.arg(name);
     const artwork::Inspection inspection = artwork::inspect(path);
-    return inspection.verdict == artwork::Verdict::Good ? QString() : u"%1: %2"_s.arg(name, inspection.message);
+    if (inspection.verdict == artwork::Verdict::Good) return {};
+    QString reason = inspection.message;
+    if (reason.endsWith(u'.')) reason.chop(1);  // others may follow
+    return u"%1: %2"_s.arg(name, reason);
 }
 
 /// Null for a listing that has neither.
