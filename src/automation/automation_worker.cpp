@@ -207,8 +207,8 @@ DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submissi
             look.reason = u"Such designs could not be opened before."_s;
         } else {
             wait_until_noted(run, [&](const SubmissionHold& hold) {
-                emit signals_->saved(answered_status(submission), submission.success ? submission.edit_url : QString(),
-                                     hold);
+                emit signals_->saved(answered_status(submission), submission.action,
+                                     submission.success ? submission.edit_url : QString(), hold);
             });
             run.log.emit_progress(99, u"Looking at the saved design..."_s, {{"step", "look"}});
             RunContext beside = run.beside(SECONDS_TO_LOOK);

@@ -45,7 +45,7 @@ signals:
 
     /// The marketplace has answered, and a look at the saved design comes next. Should the run end in it, this has
     /// become of the listing. Whoever wants to note that keeps the hold until it is done.
-    void saved(const CardStatus& status, const QString& edit_url, const SubmissionHold& hold);
+    void saved(const CardStatus& status, const QString& action, const QString& edit_url, const SubmissionHold& hold);
 
     /// What the look has found; the run's report follows.
     void looked(const DesignLook& look);

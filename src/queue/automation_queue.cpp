@@ -294,10 +294,11 @@ void AutomationQueue::on_about_to_submit(const CardRun& run, const SubmissionHol
 }
 
 /// The run only looks at the design now. Whatever ends it meanwhile, the program's own end too, this stays.
-void AutomationQueue::on_saved(const CardRun& run, const CardStatus& status, const QString& edit_url,
-                               const SubmissionHold& hold) {
+void AutomationQueue::on_saved(const CardRun& run, const CardStatus& status, const QString& action,
+                               const QString& edit_url, const SubmissionHold& hold) {
     if (!run.card) return;
     if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
+    if (status == CardStatus::Success) run.card->note_sent_as(action);
     run.card->keep_outcome(status);
     deck_.end_run(*run.card, run.record, hold);
 }

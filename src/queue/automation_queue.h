@@ -88,7 +88,8 @@ private:
 
     // What became of a card
     void on_about_to_submit(const CardRun& run, const SubmissionHold& hold);
-    void on_saved(const CardRun& run, const CardStatus& status, const QString& edit_url, const SubmissionHold& hold);
+    void on_saved(const CardRun& run, const CardStatus& status, const QString& action, const QString& edit_url,
+                  const SubmissionHold& hold);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
     void approve(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const RunFailure& failure);

@@ -72,8 +72,9 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     connect(holder.get(), &Signals::about_to_submit, this,
             [this, run](const SubmissionHold& hold) { on_about_to_submit(run, hold); });
     connect(holder.get(), &Signals::saved, this,
-            [this, run](const CardStatus& status, const QString& edit_url, const SubmissionHold& hold) {
-                if (is_current(run)) emit saved(unreported_[run], status, edit_url, hold);
+            [this, run](const CardStatus& status, const QString& action, const QString& edit_url,
+                        const SubmissionHold& hold) {
+                if (is_current(run)) emit saved(unreported_[run], status, action, edit_url, hold);
             });
     connect(holder.get(), &Signals::looked, this,
             [this, run](const DesignLook& look) { unreported_[run].look = look; });

@@ -65,7 +65,8 @@ public:
 
 signals:
     void about_to_submit(const CardRun& run, const SubmissionHold& hold);  ///< a new design
-    void saved(const CardRun& run, const CardStatus& status, const QString& edit_url, const SubmissionHold& hold);
+    void saved(const CardRun& run, const CardStatus& status, const QString& action, const QString& edit_url,
+               const SubmissionHold& hold);
     void finished(const CardRun& run, const QString& action, const QString& edit_url);
     void failed(const CardRun& run, const RunFailure& failure);
     void released(Card* card);  ///< none of its runs can report any more

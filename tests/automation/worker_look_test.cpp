@@ -20,7 +20,7 @@ protected:
     Result run_changed(const Change& change) {
         run_starts_ = [this, change](const AutomationWorkerSignals& signal_holder) {
             QObject::connect(&signal_holder, &AutomationWorkerSignals::saved, QCoreApplication::instance(),
-                             [this, change](const CardStatus&, const QString&, const SubmissionHold&) {
+                             [this, change](const CardStatus&, const QString&, const QString&, const SubmissionHold&) {
                                  PracticeDesign design = site_.designs().last();
                                  change(design);
                                  site_.add_design(design);

@@ -101,6 +101,7 @@ TEST_F(QueueLook, TheOutcomeOfTheSaveIsKeptBeforeIt) {
     ASSERT_EQ(stored().size(), 2);
     EXPECT_EQ(stored()[0].data->automation_status, CardStatus::Success);
     EXPECT_TRUE(stored()[0].data->edit_url.contains(u"DESIGN1"));
+    EXPECT_EQ(stored()[0].data->sent_action, u"Publish") << "or the next draft would unpublish it unasked";
 
     page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
     ASSERT_TRUE(page.worker(2).may_look(CardStatus::Unproven, {}));

@@ -82,7 +82,7 @@ public:
     /// The same once the marketplace has answered, before it looks at the design.
     bool may_look(const CardStatus& status, const QString& address) const {
         auto hold = std::make_shared<char>();
-        emit signals_->saved(status, address, hold);
+        emit signals_->saved(status, u"Publish"_s, address, hold);
         return wait_for([&] { return hold.use_count() == 1; });
     }
     void tell(const DesignLook& look) const { emit signals_->looked(look); }
