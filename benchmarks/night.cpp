@@ -9,6 +9,7 @@
 #include "practice/practice_site.h"
 #include "queue/automation_queue.h"
 #include "services/stored_login.h"
+#include "store/artwork.h"
 #include "support/test_home.h"
 #include "support/wait.h"
 
@@ -84,9 +85,9 @@ public:
         DEFAULT_TIMEOUT_SEC.write(parts_.settings, 10);
         UPLOAD_TIMEOUT_SEC.write(parts_.settings, 30);
         LOGIN_WAIT_SEC.write(parts_.settings, 0);
-        QImage artwork(450, 540, QImage::Format_ARGB32);
-        artwork.fill(Qt::darkCyan);
-        artwork.save(artwork_);
+        QImage picture(artwork::RECOMMENDED_SIZE, QImage::Format_ARGB32);
+        picture.fill(Qt::darkCyan);
+        picture.save(artwork_);
         const Json templates = json::parse(TEMPLATES);
         for (const auto& [id, record] : templates.items())
             parts_.templates.set(QString::fromStdString(id), TemplateRecord(record));

@@ -345,6 +345,7 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
     if (failure.pauses_run()) return put_back(run, failure.text);
 
     if (run.card) prevent_second_run(run.card);
+    if (run.card && failure.is_unproven()) run.card->note_sent_as({});  // a draft may be published by now
     if (failure.kind == FailureKind::Cancelled)
         cleanup_and_proceed(run, CardStatus::Cancelled);
     else

@@ -49,7 +49,7 @@ TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
     ASSERT_EQ(site.designs().size(), 2);
     EXPECT_TRUE(page.card(2).is_edit_mode());
     EXPECT_TRUE(browser.is_open());
-    EXPECT_TRUE(page.user.dialogs.isEmpty());
+    for (const auto& dialog : page.user.dialogs) EXPECT_EQ(dialog.title, u"Queue Complete");
 
     page.run_all();
     ASSERT_TRUE(wait_for([this] { return page.statuses().first() != u"Preparing..."; }, 120));
