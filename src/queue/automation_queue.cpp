@@ -265,7 +265,7 @@ void AutomationQueue::finish_run() {
     console::print(u"[DEBUG] Automation queue is empty. Finishing up."_s);
     reset_automation_state();
     if (CLOSE_BROWSER_AFTER_QUEUE.read(settings_)) runner_.close_browser(u"Auto-close after automation queue"_s);
-    if (!tally_.is_given_up())
+    if (tally_.is_worth_telling())
         emit told({u"Queue Complete"_s, u"All listings in the queue have been processed: %1."_s.arg(tally_.text()),
                    inspection_.cards_to_look_at()});
 }
@@ -471,6 +471,7 @@ void AutomationQueue::on_card_released(Card* card) {
 
 void AutomationQueue::on_cards_removed(const QList<Card*>& cards) {
     const QSet<const Card*> removed(cards.begin(), cards.end());
+    tally_.forget(cards);
     unwanted_.removeIf([&removed](const Card* card) { return removed.contains(card); });
     for (Card* const card : waiting_cards()) {
         if (!removed.contains(card)) continue;

@@ -15,6 +15,13 @@ void RunTally::add(const QList<Card*>& cards) {
     for (const Card* const card : cards) outcomes_.insert(card->id, CardStatus::None);
 }
 
+void RunTally::forget(const QList<Card*>& cards) {
+    for (const Card* const card : cards) {
+        outcomes_.remove(card->id);
+        given_up_.remove(card->id);
+    }
+}
+
 void RunTally::note(const Card& card, const CardStatus& status) {
     if (!status.is_final() || !outcomes_.contains(card.id)) return;
     outcomes_[card.id] = status.kind();
@@ -22,6 +29,11 @@ void RunTally::note(const Card& card, const CardStatus& status) {
 }
 
 int RunTally::count(CardStatus::Kind outcome) const { return static_cast<int>(std::ranges::count(outcomes_, outcome)); }
+
+bool RunTally::is_worth_telling() const {
+    const bool has_news = count(CardStatus::None) + count(CardStatus::Cancelled) < total();
+    return has_news && given_up_.size() < outcomes_.size();
+}
 
 QString RunTally::text() const {
     const std::pair<CardStatus::Kind, QString> outcomes[] = {{CardStatus::Success, u"%1 succeeded"_s},

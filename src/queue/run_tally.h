@@ -12,11 +12,12 @@ class RunTally {
 public:
     void begin();
     void add(const QList<Card*>& cards);
+    void forget(const QList<Card*>& cards);                 ///< which have left the list
     void note(const Card& card, const CardStatus& status);  ///< which counts when it is final
 
     int total() const { return static_cast<int>(outcomes_.size()); }
     int count(CardStatus::Kind outcome) const;
-    bool is_given_up() const { return given_up_.size() == outcomes_.size(); }  ///< by the user, listing by listing
+    bool is_worth_telling() const;  ///< not when the user has given up all of it, listing by listing
 
     /// "3 succeeded, 1 failed, 2 skipped"
     QString text() const;
