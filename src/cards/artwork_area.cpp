@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
+#include "store/run_notices.h"
 #include "widgets/button.h"
 #include "widgets/desktop.h"
 #include "widgets/focus.h"
@@ -217,7 +218,7 @@ void ArtworkArea::show_message(const artwork::Look* look) {
         message = u"Reading the image..."_s;
     }
     if (active_ == ArtworkSide::Back && card_->wastes_back_picture() && !refusal) {
-        message += u"\nThe template doesn't print the back."_s;
+        message += u'\n' + BACK_NOT_PRINTED;
         if (color != color_of(artwork::Verdict::Rejected)) color = AppConfig::WARNING_COLOR;
     }
     image_info_label->setText(message);

@@ -5,6 +5,7 @@
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
+#include "store/run_notices.h"
 #include "store/store_settings.h"
 #include "store/text_rules.h"
 
@@ -141,7 +142,7 @@ void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
     else if (!without_texts.isEmpty())
         refuse(*without_texts.first(), inspection_.obstacle_of(*without_texts.first()));
     else if (!ready.isEmpty())
-        ask_before_run_all(ready, cards.value(Obstacle::UnusableArtwork));
+        ask_before_run_all(ready);
     else
         emit told({u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
                    inspection_.what_listings_lack()});
@@ -154,7 +155,7 @@ bool AutomationQueue::may_unpublish(const Card& card) const {
 }
 
 /// Once it runs, nobody may be there to answer.
-void AutomationQueue::ask_before_run_all(const QList<Card*>& ready, const QList<Card*>& skipped) {
+void AutomationQueue::ask_before_run_all(const QList<Card*>& ready) {
     const auto hidden = std::ranges::count_if(ready, [this](const Card* card) { return is_hidden_(*card); });
     const auto drafts = std::ranges::count_if(ready, [this](const Card* card) { return may_unpublish(*card); });
     QStringList facts;
@@ -163,20 +164,24 @@ void AutomationQueue::ask_before_run_all(const QList<Card*>& ready, const QList<
                          .arg(hidden == 1 ? u"one of them is"_s : u"%1 of them are"_s.arg(hidden)));
     if (drafts == 1) facts.append(u"One design may be published. It will be saved as a draft."_s);
     if (drafts > 1) facts.append(u"%1 designs may be published. They will be saved as drafts."_s.arg(drafts));
-    if (facts.isEmpty()) return begin_run_all(ready, skipped);
-    ask({u"Run All?"_s, facts.join(u'\n'), u"Run All"_s}, [this] {
-        // The list may have changed while the question was open.
-        QList<Card*> now;
-        for (Card* const card : deck_.cards())
-            if (inspection_.obstacle_of(*card).kind == Obstacle::None) now.append(card);
-        if (state() == State::Idle && !now.isEmpty()) begin_run_all(now, {});
+    if (facts.isEmpty()) return begin_run_all(ready);
+    const QList<QPointer<Card>> asked_about(ready.begin(), ready.end());
+    ask({u"Run All?"_s, facts.join(u'\n'), u"Run All"_s}, [this, asked_about] {
+        QList<Card*> still_ready;  // the list may have changed while the question was open
+        for (const auto& card : asked_about)
+            if (card && deck_.has_card(card->id) && inspection_.obstacle_of(*card).kind == Obstacle::None)
+                still_ready.append(card);
+        if (state() == State::Idle && !still_ready.isEmpty()) begin_run_all(still_ready);
     });
 }
 
-void AutomationQueue::begin_run_all(const QList<Card*>& ready, const QList<Card*>& skipped) {
+void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
     tally_.begin();
-    tally_.add(skipped);
-    for (const Card* const card : skipped) tally_.note(*card, CardStatus::Skipped);
+    for (Card* const card : deck_.cards()) {
+        if (inspection_.obstacle_of(*card).kind != Obstacle::UnusableArtwork) continue;
+        tally_.add({card});
+        tally_.note(*card, CardStatus::Skipped);
+    }
     for (Card* const card : deck_.cards()) card->set_run_phase(Card::RunPhase::Held);
     enqueue(ready);
     emit run_all_started();
@@ -317,7 +322,7 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
         notes.append(u"The listing was changed while it was uploaded. The marketplace has it as it was before."_s);
     if (run.card && !TRUNCATE_FIELD_LIMITS.read(settings_)) notes += text_rules::too_long(run.record.texts);
     if (run.card) notes += inspection_.complaints_about_artwork(*run.card);
-    if (run.card && run.card->wastes_back_picture()) notes.append(u"The template doesn't print the back."_s);
+    if (run.card && run.card->wastes_back_picture()) notes.append(BACK_NOT_PRINTED);
     const QList<CardRun> alike = ways_.learn(run);
     if (run.look.is_grave()) {
         notes.prepend(run.look.text());

@@ -72,8 +72,8 @@ private:
     // Into the queue
     void handle_run_all_request();
     void start_run_all(const QList<Card*>& candidates);
-    void ask_before_run_all(const QList<Card*>& ready, const QList<Card*>& skipped);
-    void begin_run_all(const QList<Card*>& ready, const QList<Card*>& skipped);
+    void ask_before_run_all(const QList<Card*>& ready);
+    void begin_run_all(const QList<Card*>& ready);
     void start_single(Card& card, SingleConsent consent = {});
     bool may_unpublish(const Card& card) const;
     void refuse(Card& card, const Obstacle& obstacle);

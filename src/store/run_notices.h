@@ -4,3 +4,6 @@
 
 /// Why a card cannot be started now, as its own button and the queue say it.
 inline constexpr QLatin1StringView ALREADY_IN_QUEUE{"This listing is already in the queue or running."};
+
+/// What a card and its finished run say of a picture that went nowhere.
+inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't print the back."};
