@@ -7,7 +7,8 @@ namespace {
 void release_focus(const QWidget& control) {
     // Asked of the window: it keeps its focus also while a dialog or another program is in front.
     QWidget* const parent = control.parentWidget();
-    if (parent && control.window()->focusWidget() == &control) parent->setFocus();
+    const QWidget* const focus = control.window()->focusWidget();
+    if (parent && focus && (focus == &control || control.isAncestorOf(focus))) parent->setFocus();
 }
 
 }  // namespace

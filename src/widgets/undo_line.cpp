@@ -1,0 +1,86 @@
+#include "widgets/undo_line.h"
+
+#include "foundation/app_config.h"
+#include "widgets/button.h"
+#include "widgets/focus.h"
+
+#include <QEvent>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPushButton>
+#include <QShortcut>
+#include <QTimer>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int MARGIN = 10;
+constexpr auto TO_READ = 8s;
+
+}  // namespace
+
+UndoLine::UndoLine(QWidget* page)
+    : QFrame(page),
+      text_(new QLabel),
+      // The second half of a double click would take back what was done before that.
+      undo_btn_(make_button({.text = u"Undo"_s, .look = u"UndoButton"_s, .double_click_is_one = true})),
+      end_(new QTimer(this)) {
+    setObjectName(u"UndoLine"_s);
+    setStyleSheet(
+        AppConfig::style(u"#UndoLine { background: @DARK_FOUR; border: 1px solid @BORDER_HOVER_COLOR; "
+                         "border-radius: 8px; }"
+                         "#UndoLine QLabel { color: @TEXT_COLOR; background: transparent; border: none; }"
+                         "#UndoLine QPushButton { background: transparent; border: none; padding: 4px 8px; "
+                         "color: @PRIMARY_LIGHT; font-weight: bold; }"
+                         "#UndoLine QPushButton:hover { background: @ACTION_BUTTON_HOVER_BG; border-radius: 5px; }"));
+    text_->setTextFormat(Qt::PlainText);
+    text_->setWordWrap(true);
+    undo_btn_->setToolTip(u"Take this back (Ctrl+Z)"_s);
+    QPushButton* const hide_btn =
+        make_button({.icon = u"fa5s.times"_s, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .name = u"Hide this line"_s});
+    for (QPushButton* const button : {undo_btn_, hide_btn}) button->setFocusPolicy(Qt::TabFocus);  // who types goes on
+
+    auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins(12, 4, 6, 4);
+    row->setSpacing(6);
+    row->addWidget(text_, 1);
+    row->addWidget(undo_btn_);
+    row->addWidget(hide_btn);
+    hide();
+
+    end_->setSingleShot(true);
+    connect(end_, &QTimer::timeout, this, [this] { set_visible(*this, false); });
+    connect(hide_btn, &QPushButton::clicked, this, [this] { set_visible(*this, false); });
+    connect(undo_btn_, &QPushButton::clicked, this, &UndoLine::undo_requested);
+    connect(new QShortcut(QKeySequence::Undo, page), &QShortcut::activated, this, &UndoLine::undo_requested);
+    page->installEventFilter(this);
+}
+
+void UndoLine::say(const QString& what, bool can_undo) {
+    text_->setText(what);
+    set_visible(*undo_btn_, can_undo);
+    can_undo ? end_->stop() : end_->start(TO_READ);
+    find_place();
+    show();
+    raise();
+}
+
+/// At the left, where the footers of the pages have room. A long text takes more lines, upwards.
+void UndoLine::find_place() {
+    const QRect page = parentWidget()->rect().adjusted(MARGIN, 0, -MARGIN, -2);
+    ensurePolished();
+    const int others = sizeHint().width() - text_->sizeHint().width();
+    const int wanted = text_->fontMetrics().horizontalAdvance(text_->text()) + others + MARGIN;
+    const int width = std::min(wanted, page.width());
+    const int height = layout()->hasHeightForWidth() ? layout()->totalHeightForWidth(width) : sizeHint().height();
+    setGeometry(page.left(), page.bottom() + 1 - height, width, height);
+}
+
+bool UndoLine::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Resize && !isHidden()) find_place();
+    return QFrame::eventFilter(watched, event);
+}

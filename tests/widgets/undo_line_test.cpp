@@ -1,0 +1,70 @@
+#include "widgets/undo_line.h"
+
+#include "support/shown.h"
+
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QVBoxLayout>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct PageWithLine {
+    PageWithLine() {
+        auto* const column = new QVBoxLayout(&page);
+        column->addWidget(title = new QLineEdit);
+        column->addWidget(button = new QPushButton);
+        column->addStretch();
+        line = new UndoLine(&page);
+        page.resize(700, 300);
+        show_active(page);
+    }
+
+    QWidget page;
+    QLineEdit* title;
+    QPushButton* button;
+    UndoLine* line;
+};
+
+}  // namespace
+
+TEST(UndoLine, LiesOverTheLowerEdgeAndMovesNothing) {
+    PageWithLine shown;
+    const QRect before = shown.button->geometry();
+    shown.line->say(u"Texts in 5 languages replaced in 357 listings."_s, true);
+    EXPECT_TRUE(shown.line->isVisible());
+    const int height = shown.line->height();
+    shown.line->say(QString(u"Texts replaced. "_s).repeated(20), true);
+    EXPECT_GT(shown.line->height(), height);
+    for (const QSize size : {QSize(500, 250), QSize(900, 400)}) {
+        shown.page.resize(size);
+        ASSERT_TRUE(wait_for([&] { return shown.page.size() == size; }));
+        EXPECT_TRUE(shown.page.rect().contains(shown.line->geometry()));
+        EXPECT_LT(shown.page.height() - shown.line->geometry().bottom(), 8);
+    }
+    EXPECT_EQ(shown.button->y(), before.y());
+}
+
+TEST(UndoLine, LeavesATextItsOwnUndo) {
+    PageWithLine shown;
+    const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
+    shown.title->setFocus();
+    QTest::keyClicks(shown.title, u"Cat"_s);
+    QTest::keyClick(shown.title, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(shown.title->text(), QString());
+    QTest::keyClick(shown.title, Qt::Key_Z, Qt::ControlModifier);  // there is nothing left, and still it is the text's
+    EXPECT_EQ(undo.count(), 0);
+
+    shown.button->setFocus();
+    QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(undo.count(), 1);
+    shown.line->say(u"Two listings deleted."_s, true);
+    auto* const button = shown.line->findChild<QPushButton*>(u"UndoButton"_s);
+    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::mouseDClick(button, Qt::LeftButton);
+    EXPECT_EQ(undo.count(), 2);
+}
