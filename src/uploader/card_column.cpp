@@ -104,11 +104,6 @@ QList<CardColumn::Place>::const_iterator CardColumn::place_of(const Card* card) 
     return std::ranges::find(places_, card, &Place::card);
 }
 
-int CardColumn::top_of(const Card& card) const {
-    const auto place = place_of(&card);
-    return place == places_.end() ? 0 : place->top;
-}
-
 void CardColumn::measure(CardWidget& widget) {
     const int width = this->width() - LEFT_MARGIN - RIGHT_MARGIN;
     const int height = widget.hasHeightForWidth() ? widget.heightForWidth(width) : widget.sizeHint().height();
@@ -186,8 +181,9 @@ void CardColumn::repaint_shadows() {
 /// What is at the top of the view. When that card has just been removed, the next one moves up into its place: with the
 /// card before there, a second click on the same spot would delete a listing that the user wanted to keep.
 CardColumn::Spot CardColumn::spot_at(int y) const {
-    for (const Place& place : places_)
-        if (place.top + place.height + SPACING > y) return {place.card, std::max(y - place.top, 0)};
+    for (qsizetype i = 0; i < places_.size(); ++i)
+        if (const Place& place = places_[i]; place.top + place.height + SPACING > y)
+            return {place.card, std::max(y - place.top, 0), i};
     return {};
 }
 
@@ -195,8 +191,9 @@ CardColumn::Spot CardColumn::spot_at(int y) const {
 /// next card starts there, so that the reader misses none.
 int CardColumn::y_of(const Spot& spot, int height_in_view) const {
     const int last = std::max(height() - height_in_view, 0);
-    if (!spot.card) return last;
+    if (!spot.card || places_.isEmpty()) return last;
     const auto place = place_of(spot.card);
+    if (place == places_.end()) return std::min(places_[std::min(spot.position, places_.size() - 1)].top, last);
     return std::clamp(place->top + std::min(spot.offset, place->height + SPACING), 0, last);
 }
 

@@ -26,7 +26,14 @@ public:
     /// that part starts now: the cards above may have changed, and the reader's place shall stay.
     int arrange(int width, int top, int height);
 
-    int top_of(const Card& card) const;
+    struct Spot {
+        const Card* card = nullptr;  ///< null: the end of the list
+        int offset = 0;              ///< from the card's top
+        qsizetype position = 0;      ///< of the card, for the one that follows when it has gone
+    };
+    Spot spot_at(int y) const;
+    int y_of(const Spot& spot, int height_in_view) const;
+
     CardWidget* widget_of(const Card& card) const;  ///< null when it is not near
     const QList<CardWidget*>& widgets() const { return widgets_; }
 
@@ -36,6 +43,7 @@ public:
     void set_filtered_out(const QSet<const Card*>& cards);
     void take_back(const Card& card);  ///< whatever the filter says
     bool is_filtered_out(const Card& card) const { return filtered_out_.contains(&card); }
+    qsizetype count_shown() const { return places_.size() - filtered_out_.size(); }
 
 signals:
     void needs_arranging();  ///< a card has come, gone or changed its height
@@ -52,10 +60,6 @@ private:
         int height = 0;  ///< 0: not known yet
         bool was_open = false;
     };
-    struct Spot {
-        const Card* card = nullptr;
-        int offset = 0;  ///< from the card's top
-    };
 
     void on_cards_added(qsizetype position, qsizetype count);
     void on_cards_removed(const QList<Card*>& cards);
@@ -66,8 +70,6 @@ private:
     CardWidget* give_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets);
     QList<const Card*> cards_near(int top, int height) const;
     void repaint_shadows();
-    Spot spot_at(int y) const;
-    int y_of(const Spot& spot, int height_in_view) const;
 
     const CardDeck& deck_;
     const MakeWidget make_widget_;

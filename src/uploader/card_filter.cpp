@@ -2,26 +2,30 @@
 
 #include "store/card.h"
 
-namespace card_filter {
+namespace {
 
-bool has_status(const Card& card, Status status) {
+/// Whatever was neither successful nor only waits is worth a look, so "Failed" shows running cards, too.
+bool has_status(const Card& card, CardFilter::Status status) {
     const CardStatus::Kind kind = card.status().kind();
     switch (status) {
-        case Status::Successful:
+        case CardFilter::Status::Successful:
             return kind == CardStatus::Success;
-        case Status::Failed:
+        case CardFilter::Status::Failed:
             return kind != CardStatus::None && kind != CardStatus::Success && kind != CardStatus::Queued;
-        case Status::EditMode:
+        case CardFilter::Status::EditMode:
             return card.is_edit_mode();
-        case Status::All:
+        case CardFilter::Status::All:
             break;
     }
     return true;
 }
 
+/// Looks in the Brand and Title of the language that the card shows.
 bool mentions(const Card& card, const QString& needle) {
-    return card.text(card.language(), Field::Brand).toLower().contains(needle) ||
+    return needle.isEmpty() || card.text(card.language(), Field::Brand).toLower().contains(needle) ||
            card.text(card.language(), Field::Title).toLower().contains(needle);
 }
 
-}  // namespace card_filter
+}  // namespace
+
+bool CardFilter::lets_through(const Card& card) const { return has_status(card, status) && mentions(card, needle); }

@@ -4,15 +4,14 @@
 
 class Card;
 
-/// Which cards the list shows.
-namespace card_filter {
+/// Which cards the list shows: those that have the chosen status and mention what is searched.
+struct CardFilter {
+    enum class Status { All, Successful, Failed, EditMode };
 
-enum class Status { All, Successful, Failed, EditMode };
+    Status status = Status::All;
+    QString needle = {};  ///< in lower case and trimmed; empty: no search
 
-/// Whatever was neither successful nor only waits is worth a look, so "Failed" shows running cards, too.
-bool has_status(const Card& card, Status status);
-
-/// Looks in the Brand and Title of the language that the card shows. `needle` is in lower case and trimmed.
-bool mentions(const Card& card, const QString& needle);
-
-}  // namespace card_filter
+    bool is_on() const { return status != Status::All || !needle.isEmpty(); }
+    bool lets_through(const Card& card) const;
+    bool operator==(const CardFilter&) const = default;
+};

@@ -3,14 +3,16 @@
 #include "cards/card_style.h"
 #include "cards/card_widget.h"
 #include "cards/thumbnail_color_combo.h"
-#include "uploader/card_column.h"
 
 #include <QFocusEvent>
+#include <QLabel>
 #include <QScopedValueRollback>
 #include <QScrollBar>
 
 #include <algorithm>
 #include <utility>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -19,12 +21,22 @@ constexpr int SCROLL_SETTLES_MS = 60;
 }  // namespace
 
 CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, TextServices& texts, QWidget* parent)
-    : QScrollArea(parent), deck_(deck), shelf_(shelf), settings_(settings), texts_(texts) {
+    : QScrollArea(parent),
+      deck_(deck),
+      shelf_(shelf),
+      settings_(settings),
+      texts_(texts),
+      no_match_(new QLabel(u"No listing matches."_s, viewport())) {
     setFrameShape(QFrame::NoFrame);
     column_ = new CardColumn(deck, [this] { return make_widget(); });
     column_->setStyleSheet(card_style());
     ThumbnailColorCombo::refresh_default(settings_);
     setWidget(column_);
+    no_match_->setObjectName(u"PlaceholderText"_s);
+    no_match_->setAlignment(Qt::AlignCenter);
+    connect(&deck, &CardDeck::card_changed, this, [this](Card* card, Card::Changes what) {
+        if (filter_.is_on()) note_work(*card, what);
+    });
 
     visibility_update_timer_.setSingleShot(true);
     visibility_update_timer_.setInterval(SCROLL_SETTLES_MS);
@@ -64,6 +76,10 @@ QList<Card*> CardList::get_visible_cards() const {
 
 bool CardList::is_filtered_out(const Card& card) const { return column_->is_filtered_out(card); }
 
+std::optional<qsizetype> CardList::count_shown() const {
+    return filter_.is_on() ? std::optional(column_->count_shown()) : std::nullopt;
+}
+
 CardWidget* CardList::widget_of(const Card& card) const { return column_->widget_of(card); }
 
 void CardList::start_new_card() {
@@ -81,6 +97,7 @@ void CardList::duplicate_card(const Card& source) {
 
 void CardList::open_card(Card* card) {
     column_->take_back(*card);
+    emit filtered();
     scroll_to(*card);
     card->set_open(true);
 }
@@ -110,7 +127,7 @@ void CardList::focusInEvent(QFocusEvent* event) {
 // --- All at once -----------------------------------------------------------------------------------------------------
 
 void CardList::select_all_cards(bool selected) {
-    for (Card* const card : get_visible_cards()) card->set_selected(selected);
+    for (Card* const card : selected ? get_visible_cards() : deck_.cards()) card->set_selected(selected);
 }
 
 /// A card's editors take a while to make. The cards that lack them open one after another, those in view first.
@@ -140,16 +157,51 @@ void CardList::set_screenshot_mode(bool enabled) {
     for (CardWidget* const widget : column_->widgets()) widget->set_screenshot_mode(enabled);
 }
 
-void CardList::show_only(const std::function<bool(const Card&)>& is_wanted) {
-    QSet<const Card*> others;
-    for (const Card* const card : deck_.cards())
-        if (!is_wanted(*card)) others.insert(card);
-    column_->set_filtered_out(others);
-}
-
 void CardList::refresh_thumbnail_default_color() {
     ThumbnailColorCombo::refresh_default(settings_);
     for (CardWidget* const widget : column_->widgets()) widget->refresh_thumbnail_default_option();
+}
+
+// --- Filter and search -----------------------------------------------------------------------------------------------
+
+void CardList::filter_by_status(CardFilter::Status status) { show_only({status, filter_.needle}); }
+
+void CardList::search(const QString& text) {
+    const QString needle = text.toLower().trimmed();
+    if (needle != filter_.needle) show_only({filter_.status, needle});
+}
+
+/// Hits begin at the first. When a search ends, or all cards are wanted again, the reader goes on where they were.
+void CardList::show_only(const CardFilter& filter) {
+    const CardFilter before = std::exchange(filter_, filter);
+    const CardColumn::Spot start = column_->spot_at(0);
+    if (const auto spot = spot_of_work()) std::ranges::fill(left_at_, *spot);
+    if (before.needle.isEmpty()) left_at_[before.status] = column_->spot_at(verticalScrollBar()->value());
+    QSet<const Card*> others;
+    for (const Card* const card : deck_.cards())
+        if (!filter.lets_through(*card)) others.insert(card);
+    column_->set_filtered_out(others);
+    const bool is_back = filter.needle.isEmpty() && (filter.status == before.status || !filter.is_on());
+    if (filter != before) go_to(is_back ? left_at_.value(filter.status, start) : start);
+    if (!filter.is_on()) left_at_.clear();
+    emit filtered();
+}
+
+/// What the automation does to a card, or a tool to many, takes nobody there.
+void CardList::note_work(Card& card, Card::Changes what) {
+    constexpr auto BY_HAND =
+        Card::Texts | Card::Template | Card::Artwork | Card::Design | Card::Color | Card::Selection | Card::Opening;
+    const CardWidget* const widget = what & BY_HAND ? widget_of(card) : nullptr;
+    if (widget && (widget->has_focus() || widget->underMouse())) worked_on_ = &card;
+}
+
+/// The card that was worked on last, where it is in the view.
+std::optional<CardColumn::Spot> CardList::spot_of_work() {
+    const QPointer<Card> card = std::exchange(worked_on_, nullptr);
+    if (!card || !deck_.has_card(card->id)) return {};
+    const CardWidget* const widget = widget_of(*card);
+    const bool is_in_view = widget && !widget->visibleRegion().isEmpty();
+    return CardColumn::Spot{card, is_in_view ? verticalScrollBar()->value() - widget->y() : 0};
 }
 
 // --- In view ---------------------------------------------------------------------------------------------------------
@@ -164,13 +216,15 @@ void CardList::arrange() {
     arrange_timer_.stop();
     const int top = verticalScrollBar()->value();
     verticalScrollBar()->setValue(column_->arrange(viewport()->width(), top, viewport()->height()));
+    no_match_->setGeometry(viewport()->rect());
+    no_match_->setVisible(count_shown() == 0);
     visibility_update_timer_.start();
 }
 
 /// A new card out of view would look as if the click had done nothing, and the user would make another.
-void CardList::scroll_to(const Card& card) {
+void CardList::go_to(const CardColumn::Spot& spot) {
     arrange();
-    verticalScrollBar()->setValue(column_->top_of(card));
+    verticalScrollBar()->setValue(column_->y_of(spot, viewport()->height()));
     arrange();
 }
 

@@ -2,16 +2,19 @@
 
 #include "store/artwork_shelf.h"
 #include "store/card_deck.h"
+#include "uploader/card_column.h"
+#include "uploader/card_filter.h"
 
+#include <QMap>
 #include <QPointer>
 #include <QScrollArea>
 #include <QSettings>
 #include <QTimer>
 
-#include <functional>
+#include <optional>
 
-class CardColumn;
 class CardWidget;
+class QLabel;
 class TextServices;
 
 /// Shows the cards of the deck, of any number, and takes the reader to one of them. It asks nothing and shows no
@@ -22,8 +25,12 @@ class CardList : public QScrollArea {
 public:
     CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, TextServices& texts, QWidget* parent = nullptr);
 
+    /// Cards that come or change later stay as they are until one of the two is chosen anew.
+    void filter_by_status(CardFilter::Status status);
+    void search(const QString& text);
     bool is_filtered_out(const Card& card) const;
-    QList<Card*> get_visible_cards() const;  ///< those that are not filtered out, none while the list is hidden
+    std::optional<qsizetype> count_shown() const;  ///< only while a filter or a search is on
+    QList<Card*> get_visible_cards() const;        ///< those that are not filtered out, none while the list is hidden
     CardWidget* widget_of(const Card& card) const;
 
     void start_new_card();       ///< at the top, with the cursor in its first text
@@ -33,15 +40,13 @@ public:
     enum class Edge { Start, End };
     void enter(Edge edge);
 
-    void select_all_cards(bool selected);  ///< of the visible ones
+    void select_all_cards(bool selected);  ///< the visible ones; none of all, also where they are filtered out
     void expand_all_cards(bool expanded);
     void set_screenshot_mode(bool enabled);
-
-    /// Shows only the cards for which it holds. Cards that come or change later stay as they are until the next call.
-    void show_only(const std::function<bool(const Card&)>& is_wanted);
     void refresh_thumbnail_default_color();
 
 signals:
+    void filtered();  ///< other cards are shown than before
     void apply_to_selected_requested(Card* card, const CardValue& value);
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
@@ -55,8 +60,12 @@ private:
     CardWidget* make_widget();
     void duplicate_card(const Card& source);
     void open_next_card();
+    void show_only(const CardFilter& filter);
+    void note_work(Card& card, Card::Changes what);
+    std::optional<CardColumn::Spot> spot_of_work();
     void arrange();
-    void scroll_to(const Card& card);
+    void go_to(const CardColumn::Spot& spot);
+    void scroll_to(const Card& card) { go_to({.card = &card}); }
     void come_into_view();
 
     CardDeck& deck_;
@@ -66,6 +75,12 @@ private:
     bool is_screenshot_mode_active_ = false;
     bool is_arranging_ = false;
     CardColumn* column_ = nullptr;
+    QLabel* const no_match_;
+    CardFilter filter_;
+    /// Where the reader left the list, or what a status filter showed of it, for the hits of a search or another
+    /// filter.
+    QMap<CardFilter::Status, CardColumn::Spot> left_at_;
+    QPointer<Card> worked_on_;        ///< since then
     QPointer<QWidget> entered_at_;    ///< to be shown once more when the cards there have found their heights
     QTimer visibility_update_timer_;  ///< lets a scroll gesture settle
     QTimer arrange_timer_;

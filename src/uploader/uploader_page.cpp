@@ -176,13 +176,9 @@ void UploaderPage::connect_card_tools() {
     connect(bulk_copy_bar_, &BulkCopyBar::reset_requested, tools, &CardTools::reset_edit_mode_for_selected_cards);
     connect(list_, &CardList::apply_to_selected_requested, tools, &CardTools::handle_apply_to_selected);
     connect(&parts_.texts, &TextServices::noticed, this, &UploaderPage::show_notice);
-    connect(controls_, &ListControls::filter_chosen, list_, [this](card_filter::Status status) {
-        list_->show_only([status](const Card& card) { return card_filter::has_status(card, status); });
-    });
-    connect(toolbar_->search_input, &QLineEdit::textChanged, list_, [this](const QString& text) {
-        const QString needle = text.toLower().trimmed();
-        list_->show_only([&needle](const Card& card) { return card_filter::mentions(card, needle); });
-    });
+    connect(controls_, &ListControls::filter_chosen, list_, &CardList::filter_by_status);
+    connect(toolbar_->search_input, &QLineEdit::textChanged, list_, &CardList::search);
+    connect(list_, &CardList::filtered, this, &UploaderPage::update_selection_counts);
 }
 
 void UploaderPage::visited() {
@@ -330,9 +326,11 @@ void UploaderPage::add_new_card() {
 }
 
 void UploaderPage::delete_selected_cards() {
-    const qsizetype count = parts_.deck.selected_cards().size();
-    if (count == 0) return;
-    const QString question = u"Are you sure you want to permanently delete %1 selected listings?"_s.arg(count);
+    const QList<Card*> selected = parts_.deck.selected_cards();
+    if (selected.isEmpty()) return;
+    QString question = u"Are you sure you want to permanently delete %1 selected listings?"_s.arg(selected.size());
+    const auto hidden = std::ranges::count_if(selected, [this](auto* card) { return list_->is_filtered_out(*card); });
+    if (hidden > 0) question += u' ' + who(hidden, selected.size(), u"is"_s, u"are"_s) + u" hidden by the filter."_s;
     if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) parts_.deck.remove(parts_.deck.selected_cards());
 }
 
@@ -345,7 +343,7 @@ void UploaderPage::update_selection_counts() {
     const QList<Card*> selected = parts_.deck.selected_cards();
     set_enabled(*bulk_copy_bar_->bulk_copy_btn, !selected.isEmpty());
     set_enabled(*bulk_copy_bar_->bulk_reset_edit_btn, std::ranges::any_of(selected, &Card::is_edit_mode));
-    controls_->show_counts(cards.size(), selected.size(),
+    controls_->show_counts(cards.size(), list_->count_shown(), selected.size(),
                            std::count_if(cards.begin(), cards.end(), [](auto* card) { return card->is_open(); }));
 }
 

@@ -124,7 +124,7 @@ ListControls::ListControls(QWidget* parent)
 }
 
 QLayout* ListControls::create_filters() {
-    using card_filter::Status;
+    using Status = CardFilter::Status;
     auto* const row = new QHBoxLayout;
     row->setSpacing(5);
     auto* const group = new QButtonGroup(this);
@@ -154,13 +154,13 @@ void ListControls::resizeEvent(QResizeEvent* event) {
     QFrame::resizeEvent(event);
 }
 
-void ListControls::show_counts(qsizetype total, qsizetype selected, qsizetype expanded) {
+void ListControls::show_counts(qsizetype total, std::optional<qsizetype> shown, qsizetype selected,
+                               qsizetype expanded) {
+    const QString gap = u" &nbsp;&nbsp;"_s;
     selection_stats_label_->setText(
-        AppConfig::style(u"Total: <b>%1</b> &nbsp;&nbsp;Selected: <font color='@SUCCESS_COLOR'>%2</font> "
-                         u"&nbsp;&nbsp;Unselected: <font color='@DANGER_COLOR'>%3</font>")
-            .arg(total)
-            .arg(selected)
-            .arg(total - selected));
+        u"Total: <b>%1</b>"_s.arg(total) + gap + (shown ? u"Shown: <b>%1</b>"_s.arg(*shown) + gap : QString()) +
+        AppConfig::style(u"Selected: <font color='@SUCCESS_COLOR'>%1</font>").arg(selected) + gap +
+        AppConfig::style(u"Unselected: <font color='@DANGER_COLOR'>%1</font>").arg(total - selected));
     set_visible(*delete_selected_btn, selected > 0);
     set_enabled(*deselect_all_btn, selected > 0);
     set_enabled(*select_all_btn, selected < total);

@@ -5,6 +5,8 @@
 
 #include <QFrame>
 
+#include <optional>
+
 class FileActionsButton;
 class QLabel;
 class QPushButton;
@@ -42,10 +44,11 @@ public:
     QPushButton* const expand_all_btn;
     QPushButton* const collapse_all_btn;
 
-    void show_counts(qsizetype total, qsizetype selected, qsizetype expanded);
+    /// `shown` only while a filter or a search is on.
+    void show_counts(qsizetype total, std::optional<qsizetype> shown, qsizetype selected, qsizetype expanded);
 
 signals:
-    void filter_chosen(card_filter::Status status);
+    void filter_chosen(CardFilter::Status status);
 
 protected:
     void resizeEvent(QResizeEvent* event) override;

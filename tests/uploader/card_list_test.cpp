@@ -7,10 +7,12 @@
 #include "store/card_saver.h"
 #include "store/store_settings.h"
 #include "support/disk.h"
+#include "support/find.h"
 #include "support/shown.h"
 #include "support/wait.h"
 
 #include <QDir>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScrollBar>
@@ -226,11 +228,62 @@ TEST_F(CardListTest, HidesTheCardThatIsTypedInWhenAFilterDoes) {
     ASSERT_TRUE(wait_for([&] { return list.widget_of(card(2)) && list.widget_of(card(2))->isVisible(); }));
     const CardWidget& typed_in = *list.widget_of(card(1));
     part<QLineEdit>(typed_in, u"Title"_s).setFocus();
-    list.show_only([&](const Card& each) { return &each == &card(2); });
+    list.search(u"Tee"_s);
     EXPECT_TRUE(wait_for([&] { return !typed_in.isVisible(); }));
 
     list.open_card(&card(1));  // a run has found that it lacks something
     EXPECT_TRUE(wait_for([&] { return list.widget_of(card(1)) && list.widget_of(card(1))->isVisible(); }));
+}
+
+TEST_F(CardListTest, ShowsTheFirstHitAndComesBackToWhereTheReaderWas) {
+    QList<CardRecord> records;
+    for (int i = 1; i <= 60; ++i) records.append(titled(i % 2 == 0 ? u"Tee"_s : u"Mug"_s));
+    deck.add_new_cards(-1, records);
+    for (const int failed : {11, 12, 31, 32, 41, 42, 51, 52}) card(failed).set_status(CardStatus::Failed);
+    constexpr int OUT_OF_VIEW = -9999;
+    const auto place_of = [this](int number) {
+        const CardWidget* const seen = list.widget_of(card(number));
+        return seen && !seen->visibleRegion().isEmpty() ? seen->mapTo(&list, QPoint()).y() : OUT_OF_VIEW;
+    };
+    const auto bring = [&](int number, int place) {
+        QScrollBar& bar = *list.verticalScrollBar();
+        return wait_for([&] {
+            const int now = place_of(number);
+            bar.setValue(now == OUT_OF_VIEW ? bar.value() + 200 : bar.value() + now - place);
+            return now == place;
+        });
+    };
+    ASSERT_TRUE(bring(30, -40));
+    list.search(u"mug"_s);
+    EXPECT_EQ(place_of(1), 0);
+    list.filter_by_status(CardFilter::Status::Failed);
+    EXPECT_EQ(place_of(11), 0);
+    EXPECT_EQ(list.count_shown(), 4);
+    list.search(u""_s);
+    EXPECT_EQ(place_of(11), 0);
+    ASSERT_TRUE(bring(32, 20));
+    list.search(u" TEE"_s);
+    EXPECT_EQ(place_of(12), 0);
+    list.search(u" "_s);
+    EXPECT_EQ(place_of(32), 20);
+    list.filter_by_status(CardFilter::Status::All);
+    EXPECT_EQ(place_of(30), -40);
+
+    list.search(u"tee"_s);
+    ASSERT_TRUE(bring(6, 30));
+    part<QLineEdit>(widget(6), u"Title"_s).setFocus();
+    type_title(widget(6), u"Cup"_s);
+    EXPECT_EQ(place_of(6), 30) << "it no longer matches, and stays under the hand";
+    card(2).set_text(ENGLISH, Field::Title, u"Cup"_s);
+    list.search(u""_s);
+    EXPECT_EQ(place_of(6), 30) << "it was worked on";
+
+    ASSERT_TRUE(bring(6, 0));
+    list.search(u"socks"_s);
+    EXPECT_TRUE(wait_for([this] { return !find<QLabel>(list, "PlaceholderText").visibleRegion().isEmpty(); }));
+    deck.remove({&card(6)});
+    list.search(u""_s);
+    EXPECT_EQ(place_of(6), 0) << "the next one";
 }
 
 TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {

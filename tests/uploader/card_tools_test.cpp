@@ -105,10 +105,10 @@ TEST_F(CardToolsTest, GiveAValueToTheOtherSelectedCards) {
 }
 
 TEST_F(CardToolsTest, FindCardsByTheirStatusAndTexts) {
-    using card_filter::Status;
+    using Status = CardFilter::Status;
     const auto shown = [&](Status status) {
         QList<bool> result;
-        for (const Card* const each : deck.cards()) result.append(card_filter::has_status(*each, status));
+        for (const Card* const each : deck.cards()) result.append(CardFilter{status}.lets_through(*each));
         return result;
     };
     card(0).set_status(CardStatus::Success);
@@ -121,11 +121,15 @@ TEST_F(CardToolsTest, FindCardsByTheirStatusAndTexts) {
     card(1).set_status(CardStatus::Queued);
     EXPECT_EQ(shown(Status::Failed), (QList{false, false, false}));
 
-    EXPECT_TRUE(card_filter::mentions(card(1), u"at"_s));
-    EXPECT_TRUE(card_filter::mentions(card(2), u"äp"_s));
-    EXPECT_FALSE(card_filter::mentions(card(1), u"deutsch"_s)) << "another language than the one shown";
+    const auto mentions = [&](int number, const QString& needle) {
+        return CardFilter{.needle = needle}.lets_through(card(number));
+    };
+    EXPECT_TRUE(mentions(1, u"at"_s));
+    EXPECT_TRUE(mentions(2, u"äp"_s));
+    EXPECT_FALSE(mentions(1, u"deutsch"_s)) << "another language than the one shown";
     card(1).set_language(GERMAN);
-    EXPECT_TRUE(card_filter::mentions(card(1), u"deutsch"_s));
+    EXPECT_TRUE(mentions(1, u"deutsch"_s));
+    EXPECT_FALSE((CardFilter{Status::Successful, u"deutsch"_s}.lets_through(card(1)))) << "it only waits";
 }
 
 TEST_F(CardToolsTest, TheFooterSaysHowUploadsWillEnd) {

@@ -13,6 +13,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QTextDocumentFragment>
 
 #include <SQLiteCpp/SQLiteCpp.h>
 
@@ -259,22 +260,49 @@ TEST_F(UploaderPageTest, ANewListingComesIntoView) {
     EXPECT_TRUE(wait_for([&] { return cards().size() == 8 && is_in_view(1); }));
 }
 
-TEST_F(UploaderPageTest, TakesOnlyShownCardsWhenAllAreSelected) {
+TEST_F(UploaderPageTest, WhatIsSelectedIsWhatIsSeen) {
     store({u"Tee"_s, u"Mug"_s, u"Teapot"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug, Teapot"_s));
+    const auto shows = [this](const QList<int>& wanted) {
+        return wait_for([&] {
+            QList<int> seen;
+            for (int i = 0; i < cards().size(); ++i)
+                if (is_in_view(i)) seen.append(i);
+            return seen == wanted;
+        });
+    };
+    const auto counts = [this](const QString& text) {
+        return wait_for([&] {
+            return std::ranges::any_of(page->findChildren<QLabel*>(), [&](const QLabel* label) {
+                return QTextDocumentFragment::fromHtml(label->text()).toPlainText().simplified().startsWith(text);
+            });
+        });
+    };
     auto& search = control<QLineEdit>(*page, u"Search by Brand or Title"_s);
     QTest::keyClicks(&search, u" TE "_s);
-    ASSERT_TRUE(wait_for([&] { return !is_in_view(1) && is_in_view(2); }));
+    EXPECT_TRUE(shows({0, 2}));
+    EXPECT_TRUE(counts(u"Total: 3 Shown: 2 Selected: 0"_s));
     click(u"Select All"_s);
     EXPECT_EQ(parts->deck.selected_cards(), (QList{cards()[0], cards()[2]}));
-    QTest::keyClick(&search, Qt::Key_Escape);
-    EXPECT_TRUE(wait_for([&] { return is_in_view(1); }));
 
-    cards()[1]->set_status(CardStatus::Failed);
+    for (const int failed : {1, 2}) cards()[failed]->set_status(CardStatus::Failed);
     click(u"Show Failed, Cancelled, or Skipped Listings"_s);
-    EXPECT_TRUE(wait_for([&] { return is_in_view(1) && !is_in_view(0) && !is_in_view(2); }));
-    click(widget(1), u"Apply this Title to all other selected listings"_s);
-    EXPECT_EQ(shown(), u"Mug, Mug, Mug"_s) << "those that are hidden take part";
+    EXPECT_TRUE(shows({2})) << "it has failed and matches";
+    cards()[2]->set_status(CardStatus::Success);
+    user.answer = [](QDialog&) { return QDialog::Rejected; };
+    click(u"Delete Selected"_s);
+    EXPECT_TRUE(user.dialogs.last().message.endsWith(u"One of them is hidden by the filter."_s));
+    EXPECT_TRUE(shows({2})) << "nothing vanishes under the hand";
+    click(widget(2), u"Apply this Title to all other selected listings"_s);
+    EXPECT_EQ(shown(), u"Teapot, Mug, Teapot"_s) << "those that are hidden take part";
+
+    QTest::keyClick(&search, Qt::Key_Escape);
+    EXPECT_TRUE(shows({1})) << "the filter is still lit";
+    click(u"Deselect All"_s);
+    EXPECT_TRUE(parts->deck.selected_cards().isEmpty());
+    click(u"Show All Listings"_s);
+    EXPECT_TRUE(shows({0, 1, 2}));
+    EXPECT_TRUE(counts(u"Total: 3 Selected: 0"_s));
 }
 
 /// The next listing comes up under the pointer before the second half of the double click.
