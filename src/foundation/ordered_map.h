@@ -37,6 +37,11 @@ public:
             entries_[entry - begin()].second = value;
     }
 
+    /// Adds a key that isn't there yet, at its place or, where there are fewer by now, at the end.
+    void insert(qsizetype place, const QString& key, const Value& value) {
+        entries_.insert(std::min(place, size()), {key, value});
+    }
+
     void remove(QStringView key) {
         entries_.removeIf([key](const Entry& entry) { return entry.first == key; });
     }

@@ -43,9 +43,13 @@ TemplateStore::TemplateStore(const QString& path, QObject* parent)
 }
 
 void TemplateStore::refresh() {
+    follow_file();
+    make_list();
+}
+
+void TemplateStore::follow_file() {
     if (is_saved_) take_over_file();
     if (file_.is_unread()) wait_for_file();
-    make_list();
 }
 
 void TemplateStore::make_list() {
@@ -94,6 +98,7 @@ void TemplateStore::start_over() {
     is_saved_ = true;
     filed_ = templates_;
     file_bytes_.reset();
+    emit started_over();
     refresh();
 }
 
@@ -114,6 +119,12 @@ QString TemplateStore::add(const TemplateRecord& record) {
 void TemplateStore::remove(const QString& id) {
     Templates templates = *templates_;
     templates.remove(id);
+    change(std::move(templates));
+}
+
+void TemplateStore::put_back(const QString& id, const TemplateRecord& record, qsizetype place) {
+    Templates templates = *templates_;
+    templates.insert(place, id, record);
     change(std::move(templates));
 }
 

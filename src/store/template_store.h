@@ -27,10 +27,12 @@ public:
     /// To be called at each visit of the page that shows the list: takes over what changed in the file, and makes the
     /// list anew if anything changed. Typing a template's name would otherwise refresh thousands of cards at each key.
     void refresh();
+    void follow_file();  ///< the same without a new list
 
     void set(const QString& id, const TemplateRecord& record);  ///< changes a template or adds one at the end
     QString add(const TemplateRecord& record);                  ///< gives the new id
     void remove(const QString& id);
+    void put_back(const QString& id, const TemplateRecord& record, qsizetype place);  ///< one that was removed
 
     /// Writes what isn't written yet. False when that failed: it is tried again soon.
     bool save();
@@ -40,6 +42,7 @@ public:
 
 signals:
     void list_changed();
+    void started_over();
     void replaced();                          ///< the file was changed by someone else
     void file_damaged();                      ///< someone else's change can't be read; the templates stay as they are
     void save_failed(const QString& reason);  ///< the first time, and the first time after a success

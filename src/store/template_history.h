@@ -1,0 +1,43 @@
+#pragma once
+
+#include "store/template_store.h"
+
+#include <deque>
+
+class UserPrices;
+
+/// What tools did to the templates, many values at once, so that it can be taken back, the newest first.
+class TemplateHistory {
+public:
+    static constexpr std::size_t MOST_STEPS = 30;
+
+    TemplateHistory(TemplateStore& templates, const UserPrices& catalogue);
+
+    /// Both do it, too. What was done is told to people: "Template 'Summer' deleted."
+    bool change(const QString& id, const TemplateRecord& record, const QString& what);  ///< false: to no effect
+    void remove(const QString& id, const QString& what);
+
+    struct Undone {
+        QString template_id;
+        QString message;
+    };
+    bool can_undo() const { return !steps_.empty(); }
+    Undone undo();  ///< what was changed since stays
+    void forget() { steps_.clear(); }
+
+private:
+    struct Step {
+        QString what;
+        QString template_id;
+        TemplateRecord before;
+        std::optional<TemplateRecord> after;  ///< none: deleted
+        qsizetype place = 0;                  ///< where the deleted one stood
+    };
+
+    void remember(const Step& step);
+    QString take_back(const Step& step);
+
+    TemplateStore& templates_;
+    const UserPrices& catalogue_;
+    std::deque<Step> steps_;
+};
