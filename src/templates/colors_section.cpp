@@ -1,5 +1,6 @@
 #include "templates/colors_section.h"
 
+#include "templates/change_texts.h"
 #include "widgets/button.h"
 #include "widgets/color_grid.h"
 #include "widgets/row_layout.h"
@@ -30,7 +31,7 @@ void ColorsSection::add_tool(RowLayout& row, const QString& text, const std::fun
     connect(button, &QPushButton::clicked, this, [this, choose] {
         Selection colors = product_.colors;
         choose(colors);
-        if (colors != product_.colors) edit([&] { product_.colors = colors; });
+        if (colors != product_.colors) edit([&] { product_.colors = colors; }, &change_texts::colors);
     });
     row.addWidget(button);
 }

@@ -1,6 +1,7 @@
 #include "templates/prices_section.h"
 
 #include "catalog/product_data.h"
+#include "templates/change_texts.h"
 #include "widgets/button.h"
 #include "widgets/number_box.h"
 #include "widgets/price_stepper.h"
@@ -16,16 +17,13 @@ using namespace Qt::StringLiterals;
 PricesSection::PricesSection(ProductEditing& product) : ProductSection(product) {
     auto* const header = new RowLayout(8, RowLayout::Heading::first);
     header->addWidget(make_heading(u"Market Prices"_s, u"fa5s.dollar-sign"_s));
-    for (const auto& [text, type] :
-         {std::pair(u"Set Default"_s, PriceType::default_), std::pair(u"Set Minimum"_s, PriceType::minimum)}) {
-        auto* const button = make_button({.text = text, .look = u"ActionButton"_s});
-        connect(button, &QPushButton::clicked, this,
-                [this, type = type] { edit([&] { product_.take_catalogue_prices(type); }); });
-        header->addWidget(button);
-    }
+    header->addWidget(create_setter(u"Set Default"_s, PriceType::default_, u"set to the default"_s));
+    header->addWidget(create_setter(u"Set Minimum"_s, PriceType::minimum, u"set to the minimum"_s));
     auto* const stepper = new PriceStepper(u"all prices"_s, 50);
-    connect(stepper, &PriceStepper::stepped, this,
-            [this](int amount) { edit([&] { product_.raise_prices(amount); }); });
+    connect(stepper, &PriceStepper::stepped, this, [this](int amount) {
+        const QString how = (amount > 0 ? u"raised by %1"_s : u"lowered by %1"_s).arg(std::abs(amount));
+        change_all(how, [&] { product_.raise_prices(amount); });
+    });
     header->addWidget(stepper);
 
     auto* const groups = new FlowLayout(nullptr, 0, 15, 15);
@@ -33,6 +31,19 @@ PricesSection::PricesSection(ProductEditing& product) : ProductSection(product) 
         groups->addWidget(create_market_group(market, ProductData::ALL_MARKETS().value(market)));
     rows()->addLayout(header);
     rows()->addLayout(groups);
+}
+
+QWidget* PricesSection::create_setter(const QString& text, PriceType type, const QString& how) {
+    auto* const button = make_button({.text = text, .look = u"ActionButton"_s});
+    connect(button, &QPushButton::clicked, this,
+            [this, type, how] { change_all(how, [&] { product_.take_catalogue_prices(type); }); });
+    return button;
+}
+
+void PricesSection::change_all(const QString& how, const std::function<void()>& change) {
+    edit(change, [&how](const ProductEditing& before, const ProductEditing& now) {
+        return change_texts::prices(before, now, how);
+    });
 }
 
 QWidget* PricesSection::create_market_group(const QString& market_code, const Market& market) {

@@ -14,6 +14,8 @@ public:
     void load() override;
 
 private:
+    QWidget* create_setter(const QString& text, PriceType type, const QString& how);
+    void change_all(const QString& how, const std::function<void()>& change);
     QWidget* create_market_group(const QString& market_code, const Market& market);
 
     OrderedMap<PriceBox*> prices_;

@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "templates/background_color_section.h"
+#include "templates/change_texts.h"
 #include "templates/choice_section.h"
 #include "templates/colors_section.h"
 #include "templates/prices_section.h"
@@ -41,9 +42,10 @@ QWidget* ProductCard::create_header() {
     all_markets_->setToolTip(hint);
     all_markets_->setAccessibleName(hint);
     connect(all_markets_, &QCheckBox::clicked, this, [this](bool is_checked) {
+        const ProductEditing before = product_;
         product_.markets.set_all(is_checked);
         load();
-        emit edited();
+        emit edited(change_texts::markets(before, product_));
     });
 
     title_button_ = make_button({.text = product_.product().title,

@@ -29,8 +29,8 @@ public:
     void set_open(bool is_open);
 
 signals:
-    void opening();  ///< by a click on this very card
-    void edited();
+    void opening();                    ///< by a click on this very card
+    void edited(const QString& what);  ///< as a section tells it
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

@@ -15,10 +15,11 @@ ProductSection::ProductSection(ProductEditing& product) : product_(product), row
     rows_->setSpacing(12);
 }
 
-void ProductSection::edit(const std::function<void()>& change) {
+void ProductSection::edit(const std::function<void()>& change, const Account& account) {
+    const ProductEditing before = product_;
     change();
     load();
-    emit edited();
+    emit edited(account ? account(before, product_) : QString());
 }
 
 QWidget* make_heading(const QString& text, const QString& icon) {

@@ -17,15 +17,17 @@ public:
     virtual void load() = 0;  ///< shows the settings as they are now
 
 signals:
-    void edited();
+    void edited(const QString& what);  ///< what a tool did to many values at once; empty: one was changed by hand
 
 protected:
     explicit ProductSection(ProductEditing& product);
 
     QVBoxLayout* rows() const { return rows_; }
 
-    /// What the user did: changes the settings and shows what became of them.
-    void edit(const std::function<void()>& change);
+    /// What the user did: changes the settings and shows what became of them. A tool that changes many values at once
+    /// gives an account of it.
+    using Account = std::function<QString(const ProductEditing& before, const ProductEditing& now)>;
+    void edit(const std::function<void()>& change, const Account& account = {});
 
     ProductEditing& product_;
 

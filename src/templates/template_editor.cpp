@@ -1,6 +1,7 @@
 #include "templates/template_editor.h"
 
 #include "store/text_rules.h"
+#include "templates/change_texts.h"
 #include "templates/name_section.h"
 #include "templates/product_card.h"
 #include "widgets/shadowed_column.h"
@@ -48,7 +49,7 @@ TemplateEditor::TemplateEditor(const UserCatalog& catalog)
 void TemplateEditor::connect_name_section() {
     connect(name_section_->template_name_input, &QLineEdit::textEdited, this, [this](const QString& name) {
         editing_.name = text_rules::cleaned(Field::Title, name);  // a copied cell ends with a line break
-        emit edited();
+        emit edited({});
     });
     connect(name_section_->expand_all_btn, &QPushButton::clicked, this, [this] { expand_all_products(true); });
     connect(name_section_->collapse_all_btn, &QPushButton::clicked, this, [this] { expand_all_products(false); });
@@ -136,13 +137,12 @@ void TemplateEditor::expand_all_products(bool are_open) {
 }
 
 void TemplateEditor::set_all_products_selection(bool are_chosen) {
-    const bool changes = std::ranges::any_of(editing_.products, [are_chosen](const ProductEditing& product) {
-        return product.markets.chosen() != (are_chosen ? product.markets.offered() : QStringList());
-    });
-    if (!changes) return;
+    const std::vector<ProductEditing> before = editing_.products;
     editing_.set_all_markets(are_chosen);
+    const QString what = change_texts::all_markets(before, editing_.products);
+    if (what.isEmpty()) return;
     load_products();
-    emit edited();
+    emit edited(what);
 }
 
 /// In a small window the margins give way to the cards.

@@ -26,7 +26,7 @@ public:
     void start_naming();   ///< so that the next key replaces the name
 
 signals:
-    void edited();
+    void edited(const QString& what);  ///< what a tool did to many values at once; empty: one was changed by hand
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

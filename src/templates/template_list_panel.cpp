@@ -126,7 +126,7 @@ void TemplateListPanel::show_templates(const Templates& templates, const QString
     QListWidgetItem* current = nullptr;
     for (const auto& [id, record] : templates) {
         if (!record.is_readable()) continue;
-        QListWidgetItem* const item = append(id, record);
+        QListWidgetItem* const item = insert(template_list_->count(), id, record);
         if (!current || id == current_id) current = item;
         print_sample(record);
     }
@@ -134,13 +134,26 @@ void TemplateListPanel::show_templates(const Templates& templates, const QString
 }
 
 void TemplateListPanel::add_template(const QString& id, const TemplateRecord& record) {
-    template_list_->setCurrentItem(append(id, record));
+    template_list_->setCurrentItem(insert(template_list_->count(), id, record));
 }
 
-QListWidgetItem* TemplateListPanel::append(const QString& id, const TemplateRecord& record) {
-    auto* const item = new QListWidgetItem(record.label(), template_list_);
+QListWidgetItem* TemplateListPanel::insert(int row, const QString& id, const TemplateRecord& record) {
+    auto* const item = new QListWidgetItem(record.label());
     item->setData(Qt::UserRole, id);
+    template_list_->insertItem(row, item);
     return item;
+}
+
+void TemplateListPanel::make_current(const QString& id, const Templates& templates) {
+    int row = 0;
+    for (const auto& [other, record] : templates) {
+        if (other == id) break;
+        row += record.is_readable() ? 1 : 0;
+    }
+    QListWidgetItem* item = template_list_->item(row);
+    if (!item || item->data(Qt::UserRole) != id) item = insert(row, id, templates.value(id));
+    item->setHidden(false);
+    template_list_->setCurrentItem(item);
 }
 
 void TemplateListPanel::remove_current() { delete template_list_->currentItem(); }

@@ -20,6 +20,7 @@ public:
     void show_templates(const Templates& templates, const QString& current_id);  ///< else the first one is current
     void add_template(const QString& id, const TemplateRecord& record);          ///< at the end; makes it current
     void remove_current();
+    void make_current(const QString& id, const Templates& templates);  ///< one that came back gets its place again
     void set_current_label(const QString& label);
 
     QString current_id() const;  ///< null when there is none
@@ -35,7 +36,7 @@ signals:
 private:
     QHBoxLayout* create_title();
     QHBoxLayout* create_buttons();
-    QListWidgetItem* append(const QString& id, const TemplateRecord& record);
+    QListWidgetItem* insert(int row, const QString& id, const TemplateRecord& record);
     void filter_templates(const QString& search_text);
     void keep_current_marked();
     void on_current_changed();

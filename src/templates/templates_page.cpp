@@ -9,7 +9,9 @@
 #include "templates/templates_style.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/effects.h"
+#include "widgets/focus.h"
 #include "widgets/info_dialog.h"
+#include "widgets/undo_line.h"
 
 #include <QLabel>
 #include <QPainter>
@@ -54,24 +56,32 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, con
       deck_(deck),
       list_panel_(new TemplateListPanel),
       editor_(new TemplateEditor(catalog)),
-      editor_stack_(new QStackedWidget) {
+      editor_stack_(new QStackedWidget),
+      history_(templates, catalog.prices) {
     setObjectName(u"TemplatesPage"_s);
     setAttribute(Qt::WA_StyledBackground);
     setMinimumWidth(660);  // in a small window the unfolded sidebar pushes the page aside and squeezes nothing
 
     editor_stack_->addWidget(create_placeholder());
     editor_stack_->addWidget(editor_);
+    auto* const right = new QWidget;  // the buttons below the list stay free of the line
+    auto* const right_column = new QVBoxLayout(right);
+    right_column->setContentsMargins(0, 0, 0, 0);
+    right_column->addWidget(editor_stack_);
+    undo_line_ = new UndoLine(right);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 10, 10, 10);
     row->setSpacing(0);
     row->addWidget(list_panel_);
-    row->addWidget(editor_stack_, 1);
+    row->addWidget(right, 1);
 
     connect(list_panel_, &TemplateListPanel::current_changed, this, &TemplatesPage::show_current);
     connect(list_panel_->add_template_btn, &QPushButton::clicked, this, &TemplatesPage::add_new_template);
     connect(list_panel_->duplicate_template_btn, &QPushButton::clicked, this, &TemplatesPage::duplicate_template);
     connect(list_panel_->delete_template_btn, &QPushButton::clicked, this, &TemplatesPage::delete_template);
     connect(editor_, &TemplateEditor::edited, this, &TemplatesPage::keep_changes);
+    connect(undo_line_, &UndoLine::undo_requested, this, &TemplatesPage::undo);
+    connect(&templates, &TemplateStore::started_over, this, &TemplatesPage::end_undo);
     connect(&templates, &TemplateStore::replaced, this, &TemplatesPage::show_templates);
     connect(&templates, &TemplateStore::file_damaged, this, &TemplatesPage::tell_damaged_file, Qt::QueuedConnection);
     connect(&templates, &TemplateStore::save_failed, this, &TemplatesPage::tell_failed_save, Qt::QueuedConnection);
@@ -105,10 +115,32 @@ void TemplatesPage::visited() {
     show_current();
 }
 
-void TemplatesPage::keep_changes() {
+void TemplatesPage::keep_changes(const QString& what) {
     if (!templates_.templates()->contains(current_template_id_)) return;
-    templates_.set(current_template_id_, editor_->editing().record());
+    const TemplateRecord record = editor_->editing().record();
+    if (what.isEmpty())
+        templates_.set(current_template_id_, record);
+    else if (history_.change(current_template_id_, record, what))
+        undo_line_->say(what, true);
     list_panel_->set_current_label(editor_->editing().label());
+}
+
+/// The user sees what came back, also in a template that isn't in the editor.
+void TemplatesPage::undo() {
+    if (!history_.can_undo()) return;
+    editor_->finish_typing();
+    const auto [id, message] = history_.undo();
+    const Templates& templates = *templates_.templates();
+    if (id == current_template_id_)
+        show_current();
+    else if (templates.contains(id))
+        list_panel_->make_current(id, templates);
+    undo_line_->say(message, history_.can_undo());
+}
+
+void TemplatesPage::end_undo() {
+    history_.forget();
+    set_visible(*undo_line_, false);
 }
 
 void TemplatesPage::add_new_template() {
@@ -129,12 +161,15 @@ void TemplatesPage::duplicate_template() {
 
 void TemplatesPage::delete_template() {
     const qsizetype uses = deck_.count_with_template(current_template_id_);
-    QString question = u"Are you sure you want to permanently delete '%1'?\n"_s.arg(list_panel_->current_label());
-    if (uses == 1) question += u"One listing uses it and will need another template.\n"_s;
-    if (uses > 1) question += u"%1 listings use it and will need another template.\n"_s.arg(uses);
-    if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question + u"This action cannot be undone."_s)) return;
-    templates_.remove(current_template_id_);
+    QString question = u"Are you sure you want to delete '%1'?"_s.arg(list_panel_->current_label());
+    if (uses == 1) question += u"\nOne listing uses it and will need another template."_s;
+    if (uses > 1) question += u"\n%1 listings use it and will need another template."_s.arg(uses);
+    if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) return;
+    const QString name = templates_.templates()->value(current_template_id_).name();
+    const QString what = u"Template '%1' deleted."_s.arg(name.isNull() ? QString(TemplateRecord::UNNAMED) : name);
+    history_.remove(current_template_id_, what);
     list_panel_->remove_current();
+    undo_line_->say(what, true);
 }
 
 void TemplatesPage::tell_damaged_file() {

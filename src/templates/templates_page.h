@@ -1,13 +1,14 @@
 #pragma once
 
 #include "catalog/user_catalog.h"
-#include "store/template_store.h"
+#include "store/template_history.h"
 #include "widgets/page.h"
 
 class CardDeck;
 class QStackedWidget;
 class TemplateEditor;
 class TemplateListPanel;
+class UndoLine;
 
 /// Where the user keeps the templates and edits one at a time. There is no save button: what is changed counts at once.
 class TemplatesPage : public Page {
@@ -25,7 +26,9 @@ protected:
 private:
     void show_templates();
     void show_current();
-    void keep_changes();
+    void keep_changes(const QString& what);
+    void undo();
+    void end_undo();
 
     void add_new_template();
     void duplicate_template();
@@ -40,4 +43,6 @@ private:
     TemplateListPanel* list_panel_;
     TemplateEditor* editor_;
     QStackedWidget* editor_stack_;
+    TemplateHistory history_;
+    UndoLine* undo_line_;
 };

@@ -7,6 +7,7 @@
 #include "support/wait.h"
 #include "templates/page_user.h"
 #include "widgets/number_box.h"
+#include "widgets/undo_line.h"
 
 #include <gtest/gtest.h>
 
@@ -95,9 +96,7 @@ TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     EXPECT_EQ(labels().size(), 5);
     user.answer = {};
     while (!labels().isEmpty()) seller.click(u"Delete selected template"_s);
-    EXPECT_EQ(user.dialogs.first().message,
-              u"Are you sure you want to permanently delete 'Mugs <b> (Copy 2) (79)'?\n"
-              "This action cannot be undone.");
+    EXPECT_EQ(user.dialogs.first().message, u"Are you sure you want to delete 'Mugs <b> (Copy 2) (79)'?");
     EXPECT_TRUE(templates.templates()->empty());
     EXPECT_FALSE(seller.control(u"Delete selected template"_s)->isEnabled());
     EXPECT_TRUE(seller.control<QLabel>(u"No Template Selected"_s));
@@ -111,6 +110,76 @@ TEST_F(TemplatesPageTest, SaysHowManyListingsLoseTheirTemplate) {
     user.answer = [](QDialog&) { return QDialog::Rejected; };
     seller.click(u"Delete selected template"_s);
     EXPECT_TRUE(user.dialogs.last().message.contains(u"2 listings use it"_s));
+}
+
+TEST_F(TemplatesPageTest, ToolsTellWhatTheyDidAndCanBeTakenBack) {
+    const QString shirt = u"Standard T-shirt"_s;
+    const auto& line = *page.findChild<UndoLine*>();
+    const auto told = [&] { return line.isVisible() ? line.findChild<QLabel*>()->text() : QString(); };
+    const auto press_undo = [this] { QTest::keyClick(page.focusWidget(), Qt::Key_Z, Qt::ControlModifier); };
+    seller.open(shirt);
+    seller.click(u"Set Default"_s, shirt);
+    seller.click(u"All"_s, shirt);
+    seller.click(u"Select all products"_s);
+    seller.click(u".co.jp"_s, shirt);
+    EXPECT_EQ(told(), QString()) << "nothing was changed, or by hand";
+
+    const auto at_first = templates.templates()->value(u"all"_s).json();
+    const std::vector<std::array<QString, 3>> tools{
+        {u"Deselect all products"_s, {}, u"All 18 products taken out of 78 markets."_s},
+        {u"Select/Deselect all markets for Standard T-shirt"_s, shirt, u"Standard T-shirt put into 7 markets."_s},
+        {u"None"_s, shirt, u"33 colors taken out of Standard T-shirt."_s},
+        {u"Flip"_s, shirt, u"33 colors added to Standard T-shirt, 1 taken out."_s},
+        {u"Raise all prices"_s, shirt, u"Prices of Standard T-shirt raised by 1 in 7 markets."_s},
+        {u"Set Default"_s, shirt, u"Prices of Standard T-shirt set to the default in 7 markets."_s}};
+    for (const auto& [button, product, what] : tools) {
+        seller.control(button, product)->setFocus();
+        seller.click(button, product);
+        EXPECT_EQ(told(), what);
+    }
+    choose(1);
+    press_undo();
+    EXPECT_EQ(list().currentRow(), 0) << "the user sees what comes back";
+    EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt)->value(), 20.99);
+    for (std::size_t more = 1; more < tools.size(); ++more) press_undo();
+    EXPECT_EQ(templates.templates()->value(u"all"_s).json(), at_first);
+    EXPECT_EQ(labels().first(), u"Everything (78)");
+    EXPECT_EQ(told(), u"Taken back: All 18 products taken out of 78 markets.");
+}
+
+TEST_F(TemplatesPageTest, ADeletedTemplateComesBackForItsListings) {
+    CardRecord record;
+    record.template_id = u"all"_s;
+    deck.set_templates(templates.list());
+    deck.add_new_cards(-1, {record});
+    const auto count_listings = [this] {
+        templates.refresh();
+        deck.set_templates(templates.list());
+        return deck.count_with_template(u"all"_s);
+    };
+    seller.click(u"Delete selected template"_s);
+    EXPECT_EQ(count_listings(), 0);
+    seller.click(u"Delete selected template"_s);
+    EXPECT_TRUE(labels().isEmpty());
+    seller.click(u"Undo"_s);
+    QTest::keyClicks(page.findChild<QLineEdit*>(u"SearchInput"_s), u"nothing"_s);
+    QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(labels(), QStringList({u"Everything (79)"_s, u"Nothing (0)"_s}));
+    EXPECT_EQ(list().currentRow(), 0);
+    EXPECT_EQ(page.findChild<QLineEdit*>(u"TemplateNameInput"_s)->text(), u"Everything");
+    EXPECT_EQ(count_listings(), 1);
+}
+
+TEST_F(TemplatesPageTest, ARestoredBackupEndsUndo) {
+    seller.click(u"Deselect all products"_s);
+    EXPECT_TRUE(seller.control(u"Undo"_s));
+    const QByteArray restored = R"({"all": {"name": "Restored"}})";
+    put(path, restored);
+    templates.start_over();
+    EXPECT_FALSE(page.findChild<UndoLine*>()->isVisible());
+    QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_TRUE(templates.save());
+    EXPECT_EQ(contents(path), restored);
 }
 
 TEST_F(TemplatesPageTest, TheTemplateInTheEditorStaysMarked) {
