@@ -52,6 +52,11 @@ private:
     }
 };
 
+QString named(const TemplateRecord& record) {
+    const QString name = record.name();
+    return u"Template '%1'"_s.arg(name.isNull() ? QString(TemplateRecord::UNNAMED) : name);
+}
+
 }  // namespace
 
 TemplateHistory::TemplateHistory(TemplateStore& templates, const UserPrices& catalogue)
@@ -66,10 +71,13 @@ bool TemplateHistory::change(const QString& id, const TemplateRecord& record, co
     return true;
 }
 
-void TemplateHistory::remove(const QString& id, const QString& what) {
+QString TemplateHistory::remove(const QString& id) {
     const Templates& templates = *templates_.templates();
-    remember({what, id, templates.value(id), {}, templates.keys().indexOf(id)});
+    const TemplateRecord record = templates.value(id);
+    const QString what = named(record) + u" deleted."_s;
+    remember({what, id, record, {}, templates.keys().indexOf(id)});
     templates_.remove(id);
+    return what;
 }
 
 void TemplateHistory::remember(const Step& step) {
@@ -90,7 +98,7 @@ QString TemplateHistory::take_back(const Step& step) {
     const std::optional<TemplateRecord> now = templates_.templates()->find(step.template_id);
     if (!step.after) {
         if (!now) templates_.put_back(step.template_id, step.before, step.place);
-        return u"Taken back: "_s + step.what;
+        return named(step.before) + u" is back."_s;
     }
     if (!now) return u"Not taken back, because the template is gone: "_s + step.what;
     const Reversal reversal(step.before.json(), step.after->json(), now->json());

@@ -13,9 +13,9 @@ public:
 
     TemplateHistory(TemplateStore& templates, const UserPrices& catalogue);
 
-    /// Both do it, too. What was done is told to people: "Template 'Summer' deleted."
+    /// Both do it, too. `what` tells people: "All 18 products taken out of 53 markets."
     bool change(const QString& id, const TemplateRecord& record, const QString& what);  ///< false: to no effect
-    void remove(const QString& id, const QString& what);
+    QString remove(const QString& id);                                                  ///< says what it did
 
     struct Undone {
         QString template_id;

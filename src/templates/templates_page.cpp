@@ -165,9 +165,7 @@ void TemplatesPage::delete_template() {
     if (uses == 1) question += u"\nOne listing uses it and will need another template."_s;
     if (uses > 1) question += u"\n%1 listings use it and will need another template."_s.arg(uses);
     if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) return;
-    const QString name = templates_.templates()->value(current_template_id_).name();
-    const QString what = u"Template '%1' deleted."_s.arg(name.isNull() ? QString(TemplateRecord::UNNAMED) : name);
-    history_.remove(current_template_id_, what);
+    const QString what = history_.remove(current_template_id_);
     list_panel_->remove_current();
     undo_line_->say(what, true);
 }

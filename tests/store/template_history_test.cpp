@@ -104,8 +104,8 @@ TEST_F(TemplateHistoryTest, NeverLeavesAProductWithoutTheColorsItHad) {
 TEST_F(TemplateHistoryTest, ADeletedTemplateComesBackToItsPlaceWithItsId) {
     templates.set(u"t2"_s, TemplateRecord(Json{{"name", "Mugs"}, {"note", 7}}));
     templates.set(u"t3"_s, named(u"Caps"_s));
-    history.remove(u"t2"_s, u"Mugs deleted."_s);
-    history.remove(u"t3"_s, u"Caps deleted."_s);
+    EXPECT_EQ(history.remove(u"t2"_s), u"Template 'Mugs' deleted.");
+    history.remove(u"t3"_s);
     templates.set(u"t4"_s, named(u"Bags"_s));
     ASSERT_TRUE(templates.save());
     EXPECT_EQ(history.undo().template_id, u"t3");
@@ -121,7 +121,7 @@ TEST_F(TemplateHistoryTest, ADeletedTemplateComesBackToItsPlaceWithItsId) {
 
 TEST_F(TemplateHistoryTest, LeavesAloneWhatSomebodyElseWroteIntoTheFile) {
     templates.set(u"t2"_s, named(u"Mugs"_s));
-    history.remove(u"t2"_s, u"Mugs deleted."_s);
+    EXPECT_EQ(history.remove(u"t2"_s), u"Template 'Mugs' deleted.");
     use_tool(u"Prices raised."_s, [](TemplateEditing& editing) { shirt(editing).raise_prices(3); });
     use_tool(u"All out."_s, [](TemplateEditing& editing) { editing.set_all_markets(false); });
     ASSERT_TRUE(templates.save());
@@ -130,8 +130,8 @@ TEST_F(TemplateHistoryTest, LeavesAloneWhatSomebodyElseWroteIntoTheFile) {
     put(path, theirs);
     EXPECT_EQ(history.undo().message, u"Taken back: All out. Before that: Prices raised.");
     EXPECT_EQ(history.undo().message,
-              u"Not taken back, because it was changed since: Prices raised. Before that: Mugs deleted.");
-    EXPECT_EQ(history.undo().message, u"Taken back: Mugs deleted.");
+              u"Not taken back, because it was changed since: Prices raised. Before that: Template 'Mugs' deleted.");
+    EXPECT_EQ(history.undo().message, u"Template 'Mugs' is back.");
     ASSERT_TRUE(templates.save());
     EXPECT_EQ(contents(path), theirs);
 
