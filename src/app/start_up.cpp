@@ -85,7 +85,7 @@ void name_damaged_files(MainWindow& window) {
     if (!templates.isEmpty())
         names.append(u"\nThe list of templates is empty now. The old one is kept as "_s +
                      QFileInfo(templates).fileName());
-    InfoDialog::show_message(
+    InfoDialog::announce(
         &window, u"Damaged Files"_s,
         u"Some of your files could not be read. Nothing is lost: before such a file is written anew, the "
         "old one is copied beside it."_s,

@@ -144,8 +144,8 @@ void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
     else if (!ready.isEmpty())
         ask_before_run_all(ready);
     else
-        emit told({u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
-                   inspection_.what_listings_lack()});
+        answer_click({u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
+                      inspection_.what_listings_lack()});
 }
 
 /// An edit replaces the whole design: one that is online would be a draft afterwards.
@@ -221,7 +221,12 @@ void AutomationQueue::refuse(Card& card, const Obstacle& obstacle) {
     if (obstacle.kind == Obstacle::NoArtwork || obstacle.kind == Obstacle::UnusableArtwork)
         set_status(card, CardStatus::Skipped, obstacle.details);
     if (obstacle.kind == Obstacle::NoTemplate || obstacle.kind == Obstacle::TextsMissing) emit found_incomplete(&card);
-    emit told(obstacle.message(card.number()));
+    answer_click(obstacle.message(card.number()));
+}
+
+void AutomationQueue::answer_click(QueueMessage message) {
+    message.answers_click = true;
+    emit told(message);
 }
 
 /// The answer may come when the queue has gone.

@@ -77,6 +77,7 @@ private:
     void start_single(Card& card, SingleConsent consent = {});
     bool may_unpublish(const Card& card) const;
     void refuse(Card& card, const Obstacle& obstacle);
+    void answer_click(QueueMessage message);
     void ask(const QueueQuestion& question, const std::function<void()>& confirmed);
     void enqueue(const QList<Card*>& cards);
     QList<Card*> waiting_cards() const;

@@ -20,6 +20,7 @@ struct QueueMessage {
     QString details = {};
     QList<HelpStep> steps = {};  ///< what the user can do about it, in place of the details
     Kind kind = Kind::Information;
+    bool answers_click = false;  ///< the user waits for it; any other comes by itself
 };
 
 /// What the queue wants to know before it does something that cannot be undone.

@@ -8,6 +8,7 @@ struct ServiceNotice {
     QString message;
     QString details = {};
     bool is_warning = false;
+    bool answers_click = false;  ///< the user waits for it; any other comes by itself
 };
 
 /// By the kind of failure, with the service's own words in the details.

@@ -72,6 +72,11 @@ void TextServices::ask(Card& card, Request request, int source) {
     }
 }
 
+void TextServices::refuse(ServiceNotice notice) {
+    notice.answers_click = true;
+    emit noticed(notice);
+}
+
 // --- Texts from the artwork ------------------------------------------------------------------------------------------
 
 void TextServices::generate(Card& card) {
@@ -113,16 +118,16 @@ void TextServices::translate_with_gemini(Card& card, int source) {
     const QString model = GEMINI_MODEL.read(settings_);
     const OrderedMap<QString> texts = texts_of(card, source);
     if (key.isEmpty())
-        return emit noticed({.title = u"API Key Missing"_s,
-                             .message = u"Please set your Gemini API key in the Settings page."_s,
-                             .is_warning = true});
+        return refuse({.title = u"API Key Missing"_s,
+                       .message = u"Please set your Gemini API key in the Settings page."_s,
+                       .is_warning = true});
     if (model.isEmpty())
-        return emit noticed({.title = u"Model Not Selected"_s,
-                             .message = u"Please select a translation model in the Settings page."_s,
-                             .is_warning = true});
+        return refuse({.title = u"Model Not Selected"_s,
+                       .message = u"Please select a translation model in the Settings page."_s,
+                       .is_warning = true});
     if (texts.empty())
-        return emit noticed({.title = u"Empty Source Fields"_s,
-                             .message = u"There is no text in the source language fields to translate"_s});
+        return refuse({.title = u"Empty Source Fields"_s,
+                       .message = u"There is no text in the source language fields to translate"_s});
 
     begin(card, Request::GeminiTranslation, u"Translating with AI..."_s);
     const QString language = language_code(source);
@@ -154,12 +159,12 @@ void TextServices::translate_with_deepl(Card& card, int source) {
     const QString language = language_code(source);
     const OrderedMap<QString> texts = texts_of(card, source);
     if (key.isEmpty())
-        return emit noticed({.title = u"DeepL API Key Missing"_s,
-                             .message = u"Please set your DeepL API key in the API Settings tab."_s});
+        return refuse({.title = u"DeepL API Key Missing"_s,
+                       .message = u"Please set your DeepL API key in the API Settings tab."_s});
     if (texts.empty())
-        return emit noticed({.title = u"Empty Source Fields"_s,
-                             .message = u"There is no text in the %1 fields to translate."_s.arg(
-                                 languages::LANGUAGES_MAPPING().value(language))});
+        return refuse({.title = u"Empty Source Fields"_s,
+                       .message = u"There is no text in the %1 fields to translate."_s.arg(
+                           languages::LANGUAGES_MAPPING().value(language))});
 
     begin(card, Request::DeepLTranslation, u"Translating with DeepL..."_s);
     run(

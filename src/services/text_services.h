@@ -20,9 +20,10 @@ public:
     void ask(Card& card, Card::TextRequest request, int source);
 
 signals:
-    void noticed(const ServiceNotice& notice);  ///< to be shown at once
+    void noticed(const ServiceNotice& notice);
 
 private:
+    void refuse(ServiceNotice notice);
     void generate(Card& card);
     void write_texts(Card& card, const QString& key, const QString& image);
     void translate_with_gemini(Card& card, int source);

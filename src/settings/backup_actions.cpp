@@ -104,7 +104,7 @@ void BackupActions::finish(const QString& title, const QString& message, bool is
         options.icon_name = u"fa5s.times-circle"_s;
         options.icon_color = AppConfig::DANGER_COLOR;
     }
-    InfoDialog::show_message(page_, title, message, options);
+    InfoDialog::announce(page_, title, message, options);
 }
 
 // --- Export ----------------------------------------------------------------------------------------------------------

@@ -16,6 +16,8 @@ using namespace std::chrono_literals;
 
 namespace {
 constexpr QStringView TEXT = u" Clear Browser Data && Log Out";
+const QString IN_USE = u"Browser In Use"_s;
+const QString STOP_FIRST = u"Stop the automation before clearing the browser data."_s;
 }  // namespace
 
 ClearBrowserButton::ClearBrowserButton(Browser browser)
@@ -36,7 +38,11 @@ void ClearBrowserButton::delete_chrome_profile() {
         u"Are you sure you want to clear all saved browser data?\n\nThis will log you out from Amazon in the app and "
         "you may need to enter a security code on your next run."_s,
         u"Clear Data"_s, AppConfig::WARNING_COLOR);
-    if (!confirmed || stop_if_in_use()) return;
+    if (!confirmed) return;
+    if (browser_.is_in_use()) {
+        InfoDialog::show_message(this, IN_USE, STOP_FIRST);
+        return;
+    }
     set_enabled(*this, false);
     setText(u" Clearing Browser Data..."_s);
     close_browser();
@@ -54,7 +60,7 @@ void ClearBrowserButton::close_browser() {
 }
 
 void ClearBrowserButton::remove_profile() {
-    if (stop_if_in_use()) return;  // started while the browser closed
+    if (browser_.is_in_use()) return finish(IN_USE, STOP_FIRST);  // started while the browser closed
     QString folder;
     try {
         folder = browser_profile::set_aside();
@@ -70,14 +76,8 @@ void ClearBrowserButton::remove_profile() {
         });
 }
 
-bool ClearBrowserButton::stop_if_in_use() {
-    if (!browser_.is_in_use()) return false;
-    finish(u"Browser In Use"_s, u"Stop the automation before clearing the browser data."_s);
-    return true;
-}
-
 void ClearBrowserButton::finish(const QString& title, const QString& message) {
     setEnabled(true);
     setText(TEXT.toString());
-    InfoDialog::show_message(this, title, message);
+    InfoDialog::announce(this, title, message);
 }

@@ -20,7 +20,6 @@ private:
     void delete_chrome_profile();
     void close_browser();
     void remove_profile();
-    bool stop_if_in_use();
     void finish(const QString& title, const QString& message);
 
     const Browser browser_;

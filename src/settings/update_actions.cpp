@@ -4,7 +4,7 @@
 #include "foundation/background_task.h"
 #include "foundation/clock.h"
 #include "settings/update_notification_dialog.h"
-#include "widgets/owned_dialog.h"
+#include "widgets/unasked_dialogs.h"
 
 #include <QDateTime>
 #include <QTimer>
@@ -57,5 +57,5 @@ void UpdateActions::on_update_available(const Update& update) {
         return show_result(
             {u"Update available (v%1 - skipped)"_s.arg(update.latest_version), AppConfig::WARNING_COLOR});
     show_result({u"Update available!"_s, AppConfig::SUCCESS_COLOR});
-    OwnedDialog<UpdateNotificationDialog>(update, page_).run();
+    unasked_dialogs::show(new UpdateNotificationDialog(update, page_));
 }

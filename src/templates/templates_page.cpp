@@ -171,22 +171,21 @@ void TemplatesPage::delete_template() {
 }
 
 void TemplatesPage::tell_damaged_file() {
-    InfoDialog::show_message(
-        this, u"Damaged Templates File"_s,
-        u"The templates file was changed and can no longer be read. You go on with the templates "
-        "as they were."_s,
-        {.details = u"Nothing is lost: before the file is written anew, it is copied beside itself."_s,
-         .icon_name = u"fa5s.exclamation-triangle"_s,
-         .icon_color = AppConfig::WARNING_COLOR});
+    InfoDialog::announce(this, u"Damaged Templates File"_s,
+                         u"The templates file was changed and can no longer be read. You go on with the templates "
+                         "as they were."_s,
+                         {.details = u"Nothing is lost: before the file is written anew, it is copied beside itself."_s,
+                          .icon_name = u"fa5s.exclamation-triangle"_s,
+                          .icon_color = AppConfig::WARNING_COLOR});
 }
 
 void TemplatesPage::tell_failed_save(const QString& reason) {
-    InfoDialog::show_message(this, u"Templates Not Saved"_s, u"Your latest changes could not be written to the disk."_s,
-                             {.details = u"They count for your listings and are written with the next save that works. "
-                                         "Please check that the disk is not full.\n\nError: "_s +
-                                         reason,
-                              .icon_name = u"fa5s.exclamation-triangle"_s,
-                              .icon_color = AppConfig::DANGER_COLOR});
+    InfoDialog::announce(this, u"Templates Not Saved"_s, u"Your latest changes could not be written to the disk."_s,
+                         {.details = u"They count for your listings and are written with the next save that works. "
+                                     "Please check that the disk is not full.\n\nError: "_s +
+                                     reason,
+                          .icon_name = u"fa5s.exclamation-triangle"_s,
+                          .icon_color = AppConfig::DANGER_COLOR});
 }
 
 QStringList TemplatesPage::save(Ending ending) {

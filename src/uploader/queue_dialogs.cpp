@@ -20,7 +20,10 @@ void queue_dialogs::show(const QueueMessage& message, QWidget* page) {
         case QueueMessage::Kind::Information:
             break;
     }
-    InfoDialog::show_message(page, message.title, message.text, options);
+    if (message.answers_click)
+        InfoDialog::show_message(page, message.title, message.text, options);
+    else
+        InfoDialog::announce(page, message.title, message.text, options);
 }
 
 void queue_dialogs::ask(const QueueQuestion& question, const std::function<void()>& confirmed, QWidget* page) {

@@ -48,8 +48,8 @@ void SpreadsheetActions::stop() { card_creation_timer_.stop(); }
 
 void SpreadsheetActions::show_failure(const QString& title, const QString& message, const QString& details,
                                       const QString& icon_name) const {
-    InfoDialog::show_message(page_, title, message,
-                             {.details = details, .icon_name = icon_name, .icon_color = AppConfig::DANGER_COLOR});
+    InfoDialog::announce(page_, title, message,
+                         {.details = details, .icon_name = icon_name, .icon_color = AppConfig::DANGER_COLOR});
 }
 
 // --- Import ----------------------------------------------------------------------------------------------------------
@@ -61,8 +61,11 @@ void SpreadsheetActions::start_import_process(const QString& file_path) {
                                                     .title = u"Select Excel File"_s,
                                                     .filter = u"Excel Files (*.xlsx *.xls *.xlsm *.xlsb)"_s});
     if (path.isEmpty()) return;
-    if (!QFileInfo(path).isFile())
-        return show_failure(u"Import Error"_s, u"The selected file could not be found."_s, {});
+    if (!QFileInfo(path).isFile()) {
+        InfoDialog::show_message(page_, u"Import Error"_s, u"The selected file could not be found."_s,
+                                 {.icon_name = u"fa5s.times-circle"_s, .icon_color = AppConfig::DANGER_COLOR});
+        return;
+    }
 
     auto* const ring = new ImportProgressDialog(page_);
     ring->setAttribute(Qt::WA_DeleteOnClose);
@@ -79,7 +82,7 @@ void SpreadsheetActions::start_import_process(const QString& file_path) {
             if (!records)
                 return show_failure(u"Import Error"_s, u"An error occurred:"_s,
                                     u"An error occurred during Excel import: "_s + records.error().message);
-            InfoDialog::show_message(
+            InfoDialog::announce(
                 page_, u"Import Complete"_s, u"The selected Excel file is empty or could not be read."_s,
                 {.details = u"\"Download Template\" gives you a sheet with the columns that the import knows."_s});
         },
@@ -164,7 +167,7 @@ void SpreadsheetActions::finish_import(qsizetype count, const QStringList& compl
     if (!problem.isEmpty())
         details.prepend(u"They could not be written to the database yet. This is tried again by itself.\n\nError: "_s +
                         problem);
-    InfoDialog::show_message(page_, u"Import Successful"_s, message, {.details = details.join(u'\n')});
+    InfoDialog::announce(page_, u"Import Successful"_s, message, {.details = details.join(u'\n')});
 }
 
 // --- Export ----------------------------------------------------------------------------------------------------------
@@ -187,9 +190,8 @@ void SpreadsheetActions::start_export_process() {
         [records, path](const TaskControl& control) { ExcelExportWorker(records, path).run(control); },
         [this, path, count = records.size()](const TaskResult<>& result) {
             if (result)
-                InfoDialog::show_message(page_, u"Export Successful"_s,
-                                         u"%1 selected listings have been exported."_s.arg(count),
-                                         success(saved_to(path)));
+                InfoDialog::announce(page_, u"Export Successful"_s,
+                                     u"%1 selected listings have been exported."_s.arg(count), success(saved_to(path)));
             else if (!was_cancelled(result.error()))
                 show_failure(u"Export Failed"_s, u"An error occurred while writing the Excel file."_s,
                              result.error().message);
@@ -210,8 +212,7 @@ void SpreadsheetActions::download_template_file() {
         [this, folder, path](const TaskResult<>& result) {
             if (result) {
                 desktop().open_link(QUrl::fromLocalFile(folder));
-                InfoDialog::show_message(page_, u"Success"_s, u"Template created successfully."_s,
-                                         success(saved_to(path)));
+                InfoDialog::announce(page_, u"Success"_s, u"Template created successfully."_s, success(saved_to(path)));
                 return;
             }
             const QString reason = u"\n\nError: "_s + result.error().message;

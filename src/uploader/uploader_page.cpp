@@ -221,7 +221,7 @@ void UploaderPage::show_load_progress(int processed, int total) {
 
 void UploaderPage::show_load_failure(const QString& reason) {
     update_selection_counts();
-    InfoDialog::show_message(
+    InfoDialog::announce(
         this, u"Database Load Failed"_s, u"Could not read your saved listings from the database."_s,
         {.details = u"The application will start with an empty session. Your data file might be corrupt or "
                     "inaccessible.\n\nError: "_s +
@@ -234,12 +234,12 @@ void UploaderPage::show_held_store(const QString& reason) {
     if (progress_dialog_) progress_dialog_->close();
     const QString what =
         brings_back_ ? u"If the program ended in the middle of your work last time, your listings"_s : u"They"_s;
-    InfoDialog::show_message(this, u"Listings Not Loaded Yet"_s,
-                             u"Another program keeps your saved listings locked. %1 come into the list as soon as "
-                             "they are free."_s.arg(what),
-                             {.details = u"Nothing is lost, and you can work meanwhile.\n\n"_s + reason,
-                              .icon_name = u"fa5s.database"_s,
-                              .icon_color = AppConfig::WARNING_COLOR});
+    InfoDialog::announce(this, u"Listings Not Loaded Yet"_s,
+                         u"Another program keeps your saved listings locked. %1 come into the list as soon as "
+                         "they are free."_s.arg(what),
+                         {.details = u"Nothing is lost, and you can work meanwhile.\n\n"_s + reason,
+                          .icon_name = u"fa5s.database"_s,
+                          .icon_color = AppConfig::WARNING_COLOR});
 }
 
 void UploaderPage::finish_load(const QStringList& problems) {
@@ -259,10 +259,10 @@ void UploaderPage::finish_load(const QStringList& problems) {
     }
     if (problems.size() > SHOWN_LINES) details.append(u"...and %1 more errors."_s.arg(problems.size() - SHOWN_LINES));
     if (!damaged_file.isEmpty()) details.append(u"The damaged file is now "_s + QDir::toNativeSeparators(damaged_file));
-    InfoDialog::show_message(this, u"Loading Complete with Issues"_s, message,
-                             {.details = details.join(u'\n'),
-                              .icon_name = u"fa5s.exclamation-triangle"_s,
-                              .icon_color = AppConfig::WARNING_COLOR});
+    InfoDialog::announce(this, u"Loading Complete with Issues"_s, message,
+                         {.details = details.join(u'\n'),
+                          .icon_name = u"fa5s.exclamation-triangle"_s,
+                          .icon_color = AppConfig::WARNING_COLOR});
 }
 
 /// Who does not hear of it imports the workbook again, and has its designs online twice.
@@ -274,9 +274,9 @@ void UploaderPage::tell_of_listings_brought_back() {
     const auto online = std::ranges::count_if(cards, &Card::may_be_online);
     const auto unproven = std::ranges::count_if(cards, &Card::is_submission_unproven);
     const QString all = cards.size() == 1 ? u"One listing is"_s : u"%1 listings are"_s.arg(cards.size());
-    InfoDialog::show_message(this, u"Your Listings Are Back"_s,
-                             u"%1 here again from last time, when the program ended before you closed it. %2"_s.arg(
-                                 all, told_online(cards.size(), online - unproven, unproven)));
+    InfoDialog::announce(this, u"Your Listings Are Back"_s,
+                         u"%1 here again from last time, when the program ended before you closed it. %2"_s.arg(
+                             all, told_online(cards.size(), online - unproven, unproven)));
 }
 
 void UploaderPage::show_notice(const ServiceNotice& notice) {
@@ -285,37 +285,39 @@ void UploaderPage::show_notice(const ServiceNotice& notice) {
         options.icon_name = u"fa5s.exclamation-triangle"_s;
         options.icon_color = AppConfig::WARNING_COLOR;
     }
-    InfoDialog::show_message(this, notice.title, notice.message, options);
+    if (notice.answers_click)
+        InfoDialog::show_message(this, notice.title, notice.message, options);
+    else
+        InfoDialog::announce(this, notice.title, notice.message, options);
 }
 
 void UploaderPage::show_store_failure(const QString& reason) {
-    InfoDialog::show_message(this, u"Listings Not Saved"_s,
-                             u"Your latest changes could not be written to the database."_s,
-                             {.details = u"They stay in the list and are written with the next save that works. Please "
-                                         "check that the disk is not full.\n\nError: "_s +
-                                         reason,
-                              .icon_name = u"fa5s.database"_s,
-                              .icon_color = AppConfig::DANGER_COLOR});
+    InfoDialog::announce(this, u"Listings Not Saved"_s, u"Your latest changes could not be written to the database."_s,
+                         {.details = u"They stay in the list and are written with the next save that works. Please "
+                                     "check that the disk is not full.\n\nError: "_s +
+                                     reason,
+                          .icon_name = u"fa5s.database"_s,
+                          .icon_color = AppConfig::DANGER_COLOR});
 }
 
 void UploaderPage::show_deletion_failure(const QString& reason) {
-    InfoDialog::show_message(this, u"Listings Not Deleted"_s,
-                             u"The listings could not be deleted from the database, so they stay in the list."_s,
-                             {.details = u"Please try again later.\n\nError: "_s + reason,
-                              .icon_name = u"fa5s.database"_s,
-                              .icon_color = AppConfig::DANGER_COLOR});
+    InfoDialog::announce(this, u"Listings Not Deleted"_s,
+                         u"The listings could not be deleted from the database, so they stay in the list."_s,
+                         {.details = u"Please try again later.\n\nError: "_s + reason,
+                          .icon_name = u"fa5s.database"_s,
+                          .icon_color = AppConfig::DANGER_COLOR});
 }
 
 void UploaderPage::show_replaced_store(const QString& damaged_file) {
     const bool is_damaged = !damaged_file.isEmpty();
     const QString place = QDir::toNativeSeparators(is_damaged ? damaged_file : AppPaths::DB_FILE());
-    InfoDialog::show_message(this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s,
-                             is_damaged ? u"The database was damaged. All listings in the list go into a new one."_s
-                                        : u"Another program has deleted or changed the database. All listings in the "
-                                          "list are written into it again."_s,
-                             {.details = (is_damaged ? u"The damaged file is now "_s : u"The file is "_s) + place,
-                              .icon_name = u"fa5s.database"_s,
-                              .icon_color = AppConfig::WARNING_COLOR});
+    InfoDialog::announce(this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s,
+                         is_damaged ? u"The database was damaged. All listings in the list go into a new one."_s
+                                    : u"Another program has deleted or changed the database. All listings in the "
+                                      "list are written into it again."_s,
+                         {.details = (is_damaged ? u"The damaged file is now "_s : u"The file is "_s) + place,
+                          .icon_name = u"fa5s.database"_s,
+                          .icon_color = AppConfig::WARNING_COLOR});
 }
 
 // --- What the user asks for ------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include "widgets/button.h"
 #include "widgets/dialog_parts.h"
 #include "widgets/owned_dialog.h"
+#include "widgets/unasked_dialogs.h"
 
 #include <QFrame>
 #include <QHBoxLayout>
@@ -24,6 +25,11 @@ bool InfoDialog::show_message(QWidget* parent, const QString& title, const Dialo
     const OwnedDialog<InfoDialog> dialog(parent, title, message, options);
     dialog.run();
     return bool(dialog);
+}
+
+void InfoDialog::announce(QWidget* parent, const QString& title, const DialogText& message,
+                          const InfoOptions& options) {
+    unasked_dialogs::show(new InfoDialog(parent, title, message, options));
 }
 
 void InfoDialog::setup_ui(const QString& title, const DialogText& message, const InfoOptions& options) {

@@ -31,6 +31,11 @@ public:
     static bool show_message(QWidget* parent, const QString& title, const DialogText& message,
                              const InfoOptions& options = {});
 
+    /// The same for what answers no click, or answers it late: returns at once, and the message comes when it disturbs
+    /// nobody who types.
+    static void announce(QWidget* parent, const QString& title, const DialogText& message,
+                         const InfoOptions& options = {});
+
 private:
     void setup_ui(const QString& title, const DialogText& message, const InfoOptions& options);
     QHBoxLayout* create_buttons(const QString& secondary_button_text);

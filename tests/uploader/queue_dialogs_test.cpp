@@ -1,17 +1,21 @@
 #include "uploader/queue_dialogs.h"
 
 #include "support/fake_user.h"
+#include "support/wait.h"
 
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
 
-TEST(QueueDialogs, ShowStepsInPlaceOfDetails) {
+TEST(QueueDialogs, AnswerAClickAtOnceAndShowStepsInPlaceOfDetails) {
     FakeUser user;
     QWidget page;
-    queue_dialogs::show({u"Title"_s, u"A <b>text</b>"_s, u"Details"_s}, &page);
+    queue_dialogs::show(
+        {.title = u"Title"_s, .text = u"A <b>text</b>"_s, .details = u"Details"_s, .answers_click = true}, &page);
+    ASSERT_EQ(user.dialogs.size(), 1);
     queue_dialogs::show({u"Title"_s, u"Text"_s, u"Details"_s, {{u"Install it."_s}}}, &page);
-    ASSERT_EQ(user.dialogs.size(), 2);
+    EXPECT_EQ(user.dialogs.size(), 1) << "news wait until nobody types";
+    ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == 2; }));
     EXPECT_EQ(user.dialogs[0].message, u"A <b>text</b>");
     EXPECT_EQ(user.dialogs[0].details, u"Details");
     EXPECT_TRUE(user.dialogs[1].details.contains(u"Install it."));
