@@ -68,7 +68,7 @@ DivavAutomationWorker::DivavAutomationWorker(std::shared_ptr<BrowserSession> dri
         for (const auto& [key, value] : job_.template_data->json().items()) keys.push_back(key);
     const Json image = short_image_path();
     RunLog(is_edit_mode(), {})
-        .log(u"INFO"_s, u"Automation worker initialized"_s,
+        .log(u"INFO"_s, u"Automation worker initialized for listing #%1"_s.arg(job_.card_number),
              {{"image_path", image.is_null() ? Json("N/A") : image},
               {"submit_action", json::from_text(job_.submit_action)},
               {"amazon_email", json::from_text(text::mask_email(job_.amazon_email))},

@@ -11,6 +11,7 @@
 
 /// Everything that a run needs to know of one card, as copies: the card and the templates may change meanwhile.
 struct CardJob {
+    int card_number = 0;  ///< as the user sees it when the run starts
     QString amazon_email;
     QString password;
     QString image_path;

@@ -61,6 +61,7 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
                              const QSettings& settings) {
     const CardRecord& record = card.record();
     CardJob job;
+    job.card_number = card.number();
     // Card and template may have changed since they were checked for the queue.
     job.use_marketplace_translation = USE_MARKETPLACE_TRANSLATION.read(settings);
     const auto needs =

@@ -297,12 +297,14 @@ TEST_F(Worker, AMissingButtonCostsOnlyItsProduct) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
                      "RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
     job_.settings.default_timeout_sec = 10;
+    job_.card_number = 7;
     switches_.missing = {u"button.TOTE_BAG-edit-btn"_s};
     site_.set(switches_);
     EXPECT_EQ(run().action, u"Save Draft"_s);
     EXPECT_EQ(site_.designs().first().product(u"RAGLAN").prices.value(u"US"_s), u"25.5"_s);
     EXPECT_EQ(warnings(), QStringList{u"Product could not be fully edited"_s});
     const QList<LogEntry> entries = AutomationLog::instance().entries();
+    EXPECT_EQ(entries.first().message, u"Automation worker initialized for listing #7");
     const auto warning = std::ranges::find(entries, u"WARNING"_s, &LogEntry::level);
     EXPECT_EQ(warning->details, Json({{"product", "TOTE_BAG"},
                                       {"error", "The edit button of Tote bag did not appear within 10 seconds."}}));

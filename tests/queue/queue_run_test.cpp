@@ -25,6 +25,7 @@ TEST_F(QueueRun, TakesEveryReadyCardOnceInTheOrderOfTheList) {
     for (std::size_t number = 1; number <= 3; ++number) {
         const ScriptedWorker& worker = page.worker(number);
         EXPECT_EQ(worker.job.listings_data.text(0, Field::Title), u"Title %1"_s.arg(number));
+        EXPECT_EQ(worker.job.card_number, number);
         EXPECT_EQ(worker.job.amazon_email, u"seller@example.com");
         EXPECT_EQ(worker.job.password, u"secret");
         EXPECT_EQ(page.queue.overview().rows.size(), 4 - static_cast<int>(number));
