@@ -4,20 +4,21 @@
 #include "foundation/background_task.h"
 #include "foundation/clock.h"
 #include "foundation/debug_log.h"
-#include "foundation/endpoints.h"
 #include "foundation/files.h"
 #include "foundation/system_info.h"
 #include "foundation/text.h"
+#include "log/help_text.h"
 #include "log/log_view.h"
 #include "widgets/button.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/desktop.h"
 #include "widgets/elided_label.h"
+#include "widgets/info_dialog.h"
 #include "widgets/wheel.h"
 
 #include <QClipboard>
 #include <QComboBox>
-#include <QCursor>
+#include <QDir>
 #include <QFileInfo>
 #include <QGuiApplication>
 #include <QLabel>
@@ -42,8 +43,9 @@ constexpr char16_t STYLE[] =
     #PageTitle { font-family: "@PRIMARY_FONT"; font-size: 22pt; font-weight: bold; }
     #SystemInfo { font-family: "@PRIMARY_FONT"; font-size: 9pt; color: @SUBTLE_TEXT_COLOR;
         background-color: @DARK_THREE; border: 1px solid @BORDER_COLOR; border-radius: 6px; padding: 8px 12px; }
-    #InfoLabel { font-family: "@PRIMARY_FONT"; font-size: 10pt; color: @SUBTLE_TEXT_COLOR;
-        background-color: @DARK_THREE; border: 1px solid @BORDER_COLOR; border-radius: 8px; padding: 12px; }
+    #HelpText { background-color: @DARK_THREE; border: 1px solid @BORDER_COLOR; border-radius: 8px; }
+    #HelpText:focus { border-color: @PRIMARY_COLOR; }
+    #InfoLabel { font-family: "@PRIMARY_FONT"; font-size: 10pt; color: @SUBTLE_TEXT_COLOR; padding: 12px; }
     QPushButton { background-color: @DARK_THREE; border: 1px solid @BORDER_COLOR; border-radius: 18px; }
     QPushButton:hover { background-color: @ACTION_BUTTON_HOVER_BG; border: 1px solid @BORDER_HOVER_COLOR; }
     QPushButton:pressed { background-color: @DARK_TWO; }
@@ -66,6 +68,11 @@ QPushButton* action_button(const QString& icon, const QString& name,
     QPushButton* const button = make_button({.icon = icon, .icon_color = color, .name = name});
     button->setFixedSize(36, 36);
     return button;
+}
+
+/// Where the eyes are, whoever pressed the button: hand or key.
+void tell_below(QWidget& button, const QString& text) {
+    QToolTip::showText(button.mapToGlobal(QPoint(0, button.height())), text, &button, {}, 2000);
 }
 
 void tell_failure(QWidget* page, const QString& title, const QString& pattern, const QString& value) {
@@ -114,8 +121,8 @@ void AutomationLogPage::build_ui() {
     log_display_->setObjectName(u"LogDisplay"_s);
     log_display_->setAccessibleName(u"Log"_s);
     column->addLayout(header);
-    column->addWidget(log_display_, 1);
-    column->addWidget(create_info_label());
+    column->addWidget(log_display_, 2);
+    column->addWidget(new HelpText, 1);
     setStyleSheet(AppConfig::style(STYLE));
     change_font_size(0);
 
@@ -130,14 +137,14 @@ QWidget* AutomationLogPage::create_title_row() {
     title->setObjectName(u"PageTitle"_s);
     title->show_text(u"Automation Debug Log"_s);
     delete_log_btn_ = action_button(u"fa5s.trash"_s, u"Delete Selected Log"_s, AppConfig::DANGER_COLOR);
-    QPushButton* const copy = action_button(u"fa5s.copy"_s, u"Copy Displayed Log"_s);
-    QPushButton* const save = action_button(u"fa5s.save"_s, u"Save Displayed Log"_s);
+    copy_log_btn_ = action_button(u"fa5s.copy"_s, u"Copy Displayed Log"_s);
+    save_log_btn_ = action_button(u"fa5s.save"_s, u"Save Displayed Log"_s);
     QPushButton* const refresh = action_button(u"fa5s.sync"_s, u"Refresh Log List"_s);
     QPushButton* const zoom_in = action_button(u"fa5s.plus"_s, u"Increase Font Size"_s);
     QPushButton* const zoom_out = action_button(u"fa5s.minus"_s, u"Decrease Font Size"_s);
     connect(delete_log_btn_, &QPushButton::clicked, this, &AutomationLogPage::handle_delete_action);
-    connect(copy, &QPushButton::clicked, this, &AutomationLogPage::copy_log_to_clipboard);
-    connect(save, &QPushButton::clicked, this, &AutomationLogPage::save_log_to_file);
+    connect(copy_log_btn_, &QPushButton::clicked, this, &AutomationLogPage::copy_log_to_clipboard);
+    connect(save_log_btn_, &QPushButton::clicked, this, &AutomationLogPage::save_log_to_file);
     connect(refresh, &QPushButton::clicked, this, &AutomationLogPage::refresh_display);
     connect(zoom_in, &QPushButton::clicked, this, [this] { change_font_size(1); });
     connect(zoom_out, &QPushButton::clicked, this, [this] { change_font_size(-1); });
@@ -147,7 +154,7 @@ QWidget* AutomationLogPage::create_title_row() {
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(15);
     layout->addWidget(title, 1);
-    for (QPushButton* const button : {zoom_in, zoom_out, refresh, copy, save, delete_log_btn_})
+    for (QPushButton* const button : {zoom_in, zoom_out, refresh, copy_log_btn_, save_log_btn_, delete_log_btn_})
         layout->addWidget(button);
     return row;
 }
@@ -169,25 +176,6 @@ QWidget* AutomationLogPage::create_session_row() {
     layout->addWidget(session_selector_, 1);
     layout->addWidget(delete_all);
     return row;
-}
-
-QLabel* AutomationLogPage::create_info_label() {
-    const QString address = endpoints::support().toHtmlEscaped();
-    const QString where =
-        address.isEmpty() ? QString()
-                          : u", and paste it into an email to us at <a href='copy_email' style='text-decoration:none; "
-                            "color:%1;'><b>%2</b></a>"_s.arg(AppConfig::PRIMARY_COLOR, address);
-    auto* const label = new QLabel(
-        u"<b>Need Help? Here's how this page works:</b><br>For each session, a technical log is saved on your computer "
-        "to help us solve problems. If you run into an issue, this log is a huge help!<br><br>Just select the session "
-        "when the problem occurred, click the <b>Copy</b> button to copy the text%1. After pasting, you can review and "
-        "remove any private info (like keywords) right in your email.<br><br><b>Bonus Tip:</b> Taking a screenshot of "
-        "the problem and sending it with the log is always a great idea!"_s.arg(where));
-    label->setObjectName(u"InfoLabel"_s);
-    label->setWordWrap(true);
-    label->setTextFormat(Qt::RichText);
-    connect(label, &QLabel::linkActivated, this, &AutomationLogPage::handle_email_link_activated);
-    return label;
 }
 
 void AutomationLogPage::build_fallback_ui(const QString& error_message) {
@@ -354,6 +342,7 @@ void AutomationLogPage::copy_log_to_clipboard() {
     AutomationLog::log(u"USER"_s, u"LogActions"_s, u"User copied displayed log"_s);
     QGuiApplication::clipboard()->setText(log_display_->text());
     AutomationLog::log(u"SUCCESS"_s, u"LogActions"_s, u"Displayed log copied to clipboard."_s);
+    tell_below(*copy_log_btn_, u"Log copied."_s);
 }
 
 void AutomationLogPage::save_log_to_file() {
@@ -369,19 +358,17 @@ void AutomationLogPage::save_log_to_file() {
             QString reason;
             if (!files::write_atomically(path, text.toUtf8(), &reason)) throw std::runtime_error(reason.toStdString());
         },
-        [path](const TaskResult<>& saved) {
-            if (saved)
+        [this, path](const TaskResult<>& saved) {
+            if (saved) {
                 AutomationLog::log(u"SUCCESS"_s, u"LogActions"_s, u"Log successfully saved to "_s + path);
-            else
-                AutomationLog::log(u"ERROR"_s, u"LogActions"_s,
-                                   u"Failed to save log to file: "_s + saved.error().message);
+                return tell_below(*save_log_btn_, u"Log saved."_s);
+            }
+            const QString reason = saved.error().message;
+            AutomationLog::log(u"ERROR"_s, u"LogActions"_s, u"Failed to save log to file: "_s + reason);
+            InfoDialog::announce(this, u"Log Not Saved"_s,
+                                 u"The log could not be written to:\n"_s + QDir::toNativeSeparators(path),
+                                 {.details = reason,
+                                  .icon_name = u"fa5s.exclamation-triangle"_s,
+                                  .icon_color = AppConfig::DANGER_COLOR});
         });
-}
-
-void AutomationLogPage::handle_email_link_activated(const QString& link) {
-    if (link != u"copy_email") return;
-    const QString address = endpoints::support();
-    QGuiApplication::clipboard()->setText(address);
-    QToolTip::showText(QCursor::pos(), u"Email copied!"_s, this, rect(), 2000);
-    AutomationLog::log(u"USER"_s, u"InfoLabel"_s, u"User copied support email '%1' to clipboard."_s.arg(address));
 }

@@ -21,7 +21,6 @@ private:
     void build_fallback_ui(const QString& error_message);
     QWidget* create_title_row();
     QWidget* create_session_row();
-    QLabel* create_info_label();
     void change_font_size(int step);
 
     void log_system_start();
@@ -39,7 +38,6 @@ private:
     void handle_delete_all_action();
     void copy_log_to_clipboard();
     void save_log_to_file();
-    void handle_email_link_activated(const QString& link);
 
     AutomationLog& log_ = AutomationLog::instance();
     int current_log_font_size_ = 10;
@@ -48,6 +46,8 @@ private:
     QWidget* content_ = nullptr;
     QLabel* system_info_label_ = nullptr;
     QComboBox* session_selector_ = nullptr;
+    QPushButton* copy_log_btn_ = nullptr;
+    QPushButton* save_log_btn_ = nullptr;
     QPushButton* delete_log_btn_ = nullptr;
     LogView* log_display_ = nullptr;
 };

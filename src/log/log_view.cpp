@@ -3,6 +3,7 @@
 #include "log/log_line.h"
 
 #include <QElapsedTimer>
+#include <QKeyEvent>
 #include <QMimeData>
 #include <QScrollBar>
 
@@ -65,6 +66,16 @@ void LogView::keep_end(const std::function<void()>& action) {
     const bool was_at_end = verticalScrollBar()->value() == verticalScrollBar()->maximum();
     action();
     if (was_at_end) verticalScrollBar()->setValue(verticalScrollBar()->maximum());
+}
+
+/// A text that cannot be edited has no cursor to take there.
+void LogView::keyPressEvent(QKeyEvent* event) {
+    if (event->matches(QKeySequence::MoveToStartOfDocument))
+        verticalScrollBar()->setValue(0);
+    else if (event->matches(QKeySequence::MoveToEndOfDocument))
+        verticalScrollBar()->setValue(verticalScrollBar()->maximum());
+    else
+        QPlainTextEdit::keyPressEvent(event);
 }
 
 void LogView::resizeEvent(QResizeEvent* event) {

@@ -1,5 +1,6 @@
 #include "log/automation_log_page.h"
 #include "foundation/app_paths.h"
+#include "log/help_text.h"
 #include "log/log_view.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
@@ -14,6 +15,7 @@
 #include <QGuiApplication>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QToolTip>
 
 #include <thread>
 
@@ -75,11 +77,13 @@ TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
     user.chosen_path = QDir::homePath() + u"/no folder/log.txt"_s;
     click(u"Save Displayed Log"_s);
     EXPECT_TRUE(wait_for([&] { return lines().last().contains(u"Failed to save log to file: "_s); }));
+    ASSERT_TRUE(wait_for([&] { return !user.dialogs.isEmpty(); }));
+    EXPECT_EQ(user.dialogs.last().title, u"Log Not Saved");
 }
 
 TEST_F(AutomationLogPageTest, StaysAtItsEndOrWhereItIsRead) {
     open_page();
-    const auto& view = *page->findChild<LogView*>();
+    auto& view = *page->findChild<LogView*>();
     QScrollBar& bar = *view.verticalScrollBar();
     const auto is_at_end = [&] { return bar.value() == bar.maximum(); };
     page->hide();
@@ -94,6 +98,24 @@ TEST_F(AutomationLogPageTest, StaysAtItsEndOrWhereItIsRead) {
     const int first_in_view = view.cursorForPosition({0, 0}).position();
     write(u"one more"_s);
     EXPECT_EQ(view.cursorForPosition({0, 0}).position(), first_in_view);
+    QTest::keyClick(&view, Qt::Key_End, Qt::ControlModifier);
+    EXPECT_TRUE(is_at_end());
+    QTest::keyClick(&view, Qt::Key_Home, Qt::ControlModifier);
+    EXPECT_EQ(bar.value(), 0);
+}
+
+TEST_F(AutomationLogPageTest, LeavesTheLogTheRoomInASmallWindow) {
+    open_page();
+    const auto& view = *page->findChild<LogView*>();
+    auto& help = *page->findChild<HelpText*>();
+    EXPECT_EQ(help.verticalScrollBar()->maximum(), 0) << "the whole text is in view";
+    page->resize(550, 560);
+    QCoreApplication::processEvents();
+    EXPECT_GE(view.height(), 2 * help.height() - 1);
+    help.setFocus();
+    QTest::keyClick(&help, Qt::Key_PageDown);
+    QTest::keyClick(&help, Qt::Key_PageDown);
+    EXPECT_TRUE(help.widget()->visibleRegion().contains(help.widget()->rect().bottomLeft())) << "the rest is reachable";
 }
 
 /// It took minutes, in which the window did not answer.
@@ -112,6 +134,11 @@ TEST_F(AutomationLogPageTest, ShowsAnEarlierSessionWhileThisOneGoesOn) {
     ASSERT_TRUE(wait_for([&] { return lines().value(0).endsWith(u"| long ago"_s); }));
     write(u"meanwhile"_s);
     EXPECT_EQ(lines().size(), 1);
+    click(u"Copy Displayed Log"_s);
+    EXPECT_EQ(QToolTip::text(), u"Log copied.") << "the log in view cannot tell";
+    user.chosen_path = QDir::homePath() + u"/log.txt"_s;
+    click(u"Save Displayed Log"_s);
+    EXPECT_TRUE(wait_for([] { return QToolTip::text() == u"Log saved."; }));
 
     earlier_session("{\n{}");
     sessions().setCurrentIndex(0);
