@@ -14,6 +14,6 @@ QPushButton* make_apply_button(const CardValue& value, int language) {
                                              .look = u"CopyAllButton"_s,
                                              .name = u"Apply this %1 to all other selected listings"_s.arg(what)});
     button->setFixedSize(22, 22);
-    button->setFocusPolicy(Qt::NoFocus);  // who types goes with Tab from one text to the next
+    if (value.kind == CardValue::Text) button->setFocusPolicy(Qt::NoFocus);  // Tab goes from one text to the next
     return button;
 }

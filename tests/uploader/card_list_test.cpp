@@ -189,11 +189,12 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
                                                       : stop->accessibleName());
         QTest::keyClick(stop, Qt::Key_Tab);
     }
-    EXPECT_EQ(
-        stops.mid(0, 19).join(u'|').toStdString(),
-        "Select this listing|Artwork|Front|Expand or collapse this listing|Duplicate this listing|"
-        "Delete this listing|Background Color|Design ID|Apply Design ID|Run This Listing|Brand|Title|Copy From|To|"
-        "Copy Listing|Apply Template|QTabBar|Bullet 1 (EN)|Bullet 2 (EN)");
+    EXPECT_EQ(stops.mid(0, 21).join(u'|').toStdString(),
+              "Select this listing|Artwork|Front|Expand or collapse this listing|Duplicate this listing|"
+              "Delete this listing|Background Color|Apply this Background Color to all other selected listings|Design "
+              "ID|Apply Design ID|Run This Listing|Brand|Title|Copy From|To|"
+              "Copy Listing|Apply Template|Apply this Template to all other selected listings|QTabBar|Bullet 1 "
+              "(EN)|Bullet 2 (EN)");
     EXPECT_EQ(stops.last().toStdString(), "Clear All Languages");
     EXPECT_TRUE(widget(2).isAncestorOf(list.focusWidget()));
 }
