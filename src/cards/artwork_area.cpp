@@ -54,12 +54,12 @@ ArtworkArea::ArtworkArea(QSettings& settings, ArtworkShelf& shelf, QWidget* pare
     : QWidget(parent),
       image_path_label(plain_label(u"ImagePathLabel"_s)),
       image_info_label(plain_label(u"ImageInfoLabel"_s)),
-      thumbnail_remove_btn(make_button({.look = u"ThumbnailRemoveButton"_s})),
       settings_(settings),
-      shelf_(shelf) {
+      shelf_(shelf),
+      thumbnail_remove_btn_(make_button({.look = u"ThumbnailRemoveButton"_s})) {
     setObjectName(u"ThumbnailContainer"_s);
     build_thumbnail();
-    connect(thumbnail_remove_btn, &QPushButton::clicked, this, &ArtworkArea::remove_image);
+    connect(thumbnail_remove_btn_, &QPushButton::clicked, this, &ArtworkArea::remove_image);
     connect(&shelf, &ArtworkShelf::looked, this, &ArtworkArea::on_looked);
 }
 
@@ -90,6 +90,7 @@ void ArtworkArea::build_thumbnail() {
         side_buttons_[index_of(side)] = button;
     }
     column->addLayout(row);
+    column->addWidget(thumbnail_remove_btn_, 0, Qt::AlignCenter);
     column->addStretch();
 }
 
@@ -237,9 +238,9 @@ void ArtworkArea::update_display() {
     image_path_label->setText(path.isEmpty() ? u"No %1 image selected"_s.arg(name.toLower())
                                              : u"%1 Image: %2"_s.arg(name, QFileInfo(path).fileName()));
     image_path_label->setToolTip(text::plain_tooltip(path));
-    set_face(*thumbnail_remove_btn, u" Remove "_s + name, u"fa5s.times-circle"_s, AppConfig::SUBTLE_TEXT_COLOR);
-    thumbnail_remove_btn->setToolTip(u"Remove %1 Image"_s.arg(name));
-    set_visible(*thumbnail_remove_btn, !path.isEmpty());
+    set_face(*thumbnail_remove_btn_, u" Remove "_s + name, u"fa5s.times-circle"_s, AppConfig::SUBTLE_TEXT_COLOR);
+    thumbnail_remove_btn_->setToolTip(u"Remove %1 Image"_s.arg(name));
+    set_visible(*thumbnail_remove_btn_, !path.isEmpty());
     for (const ArtworkSide side : SIDES) {
         QPushButton* const button = side_buttons_[index_of(side)];
         button->setChecked(side == active_);

@@ -23,7 +23,6 @@ public:
     // Laid out by the card, beside this widget.
     QLabel* const image_path_label;
     QLabel* const image_info_label;
-    QPushButton* const thumbnail_remove_btn;
 
     void set_card(Card& card);  ///< shows its front, or its back when there is nothing else
     void let_go() { card_.clear(); }
@@ -55,6 +54,7 @@ private:
     ArtworkShelf& shelf_;
     QPointer<Card> card_;
     InteractiveImageLabel* thumbnail_ = nullptr;
+    QPushButton* const thumbnail_remove_btn_;
     std::array<QPushButton*, 2> side_buttons_{};
     std::array<std::optional<artwork::Inspection>, 2> refusals_;  ///< of files that the user has just tried
     ArtworkSide active_ = ArtworkSide::Front;

@@ -38,7 +38,6 @@ CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent
     : ClickableHeaderFrame(parent),
       selection_check(new QCheckBox),
       artwork(new ArtworkArea(settings, shelf)),
-      card_title_label(new QLabel),
       thumbnail_bg_combo(new ThumbnailColorCombo),
       design_id(new DesignIdRow),
       toggle_button(make_button({.name = u"Expand or collapse this listing"_s, .double_click_is_one = true})),
@@ -47,7 +46,8 @@ CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent
       delete_button(icon_button(u"fa5s.trash-alt"_s, u"Delete this listing"_s)),
       run_controls(new RunControls),
       brand(new FieldEditor(Field::Brand, this)),
-      title(new FieldEditor(Field::Title, this)) {
+      title(new FieldEditor(Field::Title, this)),
+      card_title_label_(new QLabel) {
     setObjectName(u"HeaderFrame"_s);
     setCursor(Qt::PointingHandCursor);
     selection_check->setCursor(Qt::PointingHandCursor);
@@ -73,9 +73,9 @@ CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent
 }
 
 QWidget* CardHeader::create_top_row() {
-    card_title_label->setObjectName(u"CardTitle"_s);
+    card_title_label_->setObjectName(u"CardTitle"_s);
     auto* const name = new QHBoxLayout;
-    name->addWidget(card_title_label);
+    name->addWidget(card_title_label_);
 
     auto* const marks = new QHBoxLayout;
     marks->setSpacing(5);
@@ -91,7 +91,7 @@ QWidget* CardHeader::create_top_row() {
         lang_status_indicators_[static_cast<std::size_t>(language)] = mark;
     }
     auto* const controls = new QHBoxLayout;
-    controls->setSpacing(10);
+    controls->setSpacing(5);
     controls->addStretch();
     controls->addLayout(marks);
     for (QPushButton* const button : {toggle_button, duplicate_button, cancel_edit_button, delete_button})
@@ -116,7 +116,6 @@ QLayout* CardHeader::create_details() {
     column->addWidget(artwork->image_path_label);
     column->addWidget(artwork->image_info_label);
     column->addLayout(colors);
-    column->addWidget(artwork->thumbnail_remove_btn, 0, Qt::AlignLeft);
     column->addWidget(design_id);
     return column;
 }
@@ -143,6 +142,22 @@ QPushButton* CardHeader::create_apply_button(const CardValue& value) {
     QPushButton* const button = make_apply_button(value);
     connect(button, &QPushButton::clicked, this, [this, value] { emit apply_requested(value); });
     return button;
+}
+
+void CardHeader::set_number(int number) {
+    number_ = number;
+    show_title();
+}
+
+/// With the whole title, a narrow card would need another line for its buttons.
+void CardHeader::show_title() {
+    constexpr int ROOM_FOR_ALL = 740;
+    card_title_label_->setText((width() < ROOM_FOR_ALL ? u"#%1"_s : u"Listing #%1"_s).arg(number_));
+}
+
+void CardHeader::resizeEvent(QResizeEvent* event) {
+    show_title();
+    ClickableHeaderFrame::resizeEvent(event);
 }
 
 void CardHeader::set_expanded(bool is_expanded) {

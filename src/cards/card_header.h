@@ -25,7 +25,6 @@ public:
 
     QCheckBox* const selection_check;
     ArtworkArea* const artwork;
-    QLabel* const card_title_label;
     ThumbnailColorCombo* const thumbnail_bg_combo;
     DesignIdRow* const design_id;
     QPushButton* const toggle_button;
@@ -36,6 +35,7 @@ public:
     FieldEditor* const brand;
     FieldEditor* const title;
 
+    void set_number(int number);
     void set_expanded(bool is_expanded);
     void set_current_language(int language);
     void set_language_status(int language, text_rules::LanguageStatus status);
@@ -44,13 +44,19 @@ signals:
     void language_clicked(int language);
     void apply_requested(const CardValue& value);  ///< to the other selected cards
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
+    void show_title();
     QWidget* create_top_row();
     class QLayout* create_details();
     class QLayout* create_shared_fields();
     QPushButton* create_apply_button(const CardValue& value);
 
     std::array<class ClickableLanguageLabel*, LANGUAGE_COUNT> lang_status_indicators_{};
+    QLabel* const card_title_label_;
+    int number_ = 0;
     QLabel* global_brand_label_ = nullptr;
     QLabel* global_title_label_ = nullptr;
 };

@@ -102,7 +102,7 @@ void CardWidget::hideEvent(QHideEvent* event) {
 // --- What the card shows ---------------------------------------------------------------------------------------------
 
 void CardWidget::refresh(Card::Changes what) {
-    if (what & Card::Number) header_->card_title_label->setText(u"Listing #%1"_s.arg(card_->number()));
+    if (what & Card::Number) header_->set_number(card_->number());
     if (what & Card::Language) show_language();
     if (what & (Card::Texts | Card::Language)) show_texts();
     if (what & (Card::Artwork | Card::Design | Card::Template)) header_->artwork->update_display();
