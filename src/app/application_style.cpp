@@ -148,7 +148,7 @@ QPushButton#FilterButton:checked { background-color: @BUTTON_HOVER_BG; border-co
 constexpr char16_t FOCUS[] =
     uR"(
 QPushButton:focus, QTabBar:focus { outline: none; }
-ClearBrowserButton:focus, FileActionsButton:focus { outline: 1px solid @PRIMARY_COLOR; }
+ClearBrowserButton:focus { outline: 1px solid @PRIMARY_COLOR; }
 QTabBar::tab:selected:focus { text-decoration: underline; }
 QCheckBox::indicator:focus { border: 2px solid @PRIMARY_LIGHT; }
 QCheckBox::indicator:checked:focus { border: 2px solid @LIGHT_TWO; }

@@ -1,7 +1,6 @@
 #include "uploader/bulk_copy_bar.h"
 
 #include "cards/copy_languages.h"
-#include "widgets/button.h"
 #include "widgets/folding_row.h"
 #include "widgets/styled_combo_box.h"
 
@@ -48,7 +47,7 @@ BulkCopyBar::BulkCopyBar(QWidget* parent)
     actions->addStretch();
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 5, 10, 5);
-    row->addWidget(new FoldingRow(choice, actions, 10));
+    row->addWidget(new FoldingRow(choice, actions, 10, {{bulk_copy_btn}}));
 }
 
 /// In a small window the cards need the line that the caption would cost.

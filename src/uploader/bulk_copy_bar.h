@@ -1,9 +1,10 @@
 #pragma once
 
+#include "widgets/button.h"
+
 #include <QFrame>
 
 class QLabel;
-class QPushButton;
 
 /// The row with what is done to the texts and links of all selected cards.
 class BulkCopyBar : public QFrame {
@@ -12,8 +13,8 @@ class BulkCopyBar : public QFrame {
 public:
     explicit BulkCopyBar(QWidget* parent = nullptr);
 
-    QPushButton* const bulk_copy_btn;
-    QPushButton* const bulk_reset_edit_btn;
+    Button* const bulk_copy_btn;
+    Button* const bulk_reset_edit_btn;
 
 signals:
     void copy_requested(int source, int destination);

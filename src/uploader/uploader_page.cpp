@@ -116,12 +116,12 @@ void UploaderPage::setup_ui() {
     content_stack_->addWidget(list_);
 
     auto* const content = new QVBoxLayout;
-    content->setContentsMargins(0, 0, 5, 10);
+    content->setContentsMargins(0, 0, 5, 5);
     content->addWidget(content_stack_);
 
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
-    column->setSpacing(10);
+    column->setSpacing(5);
     column->addWidget(toolbar_);
     column->addWidget(controls_);
     column->addWidget(bulk_copy_bar_);
@@ -345,8 +345,10 @@ void UploaderPage::update_selection_counts() {
     const QList<Card*> selected = parts_.deck.selected_cards();
     set_enabled(*bulk_copy_bar_->bulk_copy_btn, !selected.isEmpty());
     set_enabled(*bulk_copy_bar_->bulk_reset_edit_btn, std::ranges::any_of(selected, &Card::is_edit_mode));
-    controls_->show_counts(cards.size(), list_->count_shown(), selected.size(),
-                           std::count_if(cards.begin(), cards.end(), [](auto* card) { return card->is_open(); }));
+    controls_->show_counts({.total = cards.size(),
+                            .shown = list_->count_shown(),
+                            .selected = selected.size(),
+                            .open = std::ranges::count_if(cards, &Card::is_open)});
 }
 
 void UploaderPage::refresh_automation_buttons() {

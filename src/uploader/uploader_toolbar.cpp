@@ -1,7 +1,6 @@
 #include "uploader/uploader_toolbar.h"
 
 #include "foundation/app_config.h"
-#include "widgets/button.h"
 #include "widgets/file_actions_button.h"
 #include "widgets/focus.h"
 #include "widgets/folding_row.h"
@@ -17,9 +16,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int SEARCH_WIDTH = 300;
+constexpr int ROOM_FOR_ALL = 900;
 
-QPushButton* list_button(const QString& text, const QString& icon) {
+Button* list_button(const QString& text, const QString& icon) {
     return make_button({.text = text, .icon = icon, .icon_color = AppConfig::TEXT_COLOR, .look = u"ActionButton"_s});
 }
 
@@ -42,7 +41,6 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     search_input->setPlaceholderText(u"Search by Brand or Title..."_s);
     search_input->setAccessibleName(u"Search by Brand or Title"_s);
     search_input->setClearButtonEnabled(true);
-    search_input->setMinimumWidth(SEARCH_WIDTH);
     screenshot_mode_toggle->setToolTip(u"Toggle to blur/unblur sensitive information on the screen."_s);
     screenshot_mode_toggle->setAccessibleName(u"Screenshot mode"_s);
     screenshot_mode_toggle->setCursor(Qt::PointingHandCursor);
@@ -66,7 +64,13 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     automation->addWidget(cancel_btn);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(25, 10, 25, 10);
-    row->addWidget(new FoldingRow(listings, automation, 10));
+    row->addWidget(new FoldingRow(listings, automation, 10,
+                                  {{queue_monitor_btn}, {cancel_btn}, {add_btn, file_actions_btn}, {run_btn}}));
+}
+
+void UploaderToolbar::resizeEvent(QResizeEvent* event) {
+    search_input->setMinimumWidth(width() < 800 ? 200 : 300);
+    QFrame::resizeEvent(event);
 }
 
 void UploaderToolbar::show_automation(AutomationQueue::State state) {
@@ -102,6 +106,9 @@ ListControls::ListControls(QWidget* parent)
     setObjectName(u"ControlsHeader"_s);
     selection_stats_label_ = new QLabel;
     selection_stats_label_->setTextFormat(Qt::RichText);
+    QSizePolicy keeps_its_place = delete_selected_btn->sizePolicy();
+    keeps_its_place.setRetainSizeWhenHidden(true);
+    delete_selected_btn->setSizePolicy(keeps_its_place);
 
     auto* const selection = new QHBoxLayout;
     selection->setSpacing(5);
@@ -120,7 +127,9 @@ ListControls::ListControls(QWidget* parent)
     actions->addWidget(collapse_all_btn);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 5, 10, 5);
-    row->addWidget(new FoldingRow(selection, actions, 5));
+    row->addWidget(new FoldingRow(
+        selection, actions, 5,
+        {{expand_all_btn, collapse_all_btn}, {select_all_btn, deselect_all_btn}, {delete_selected_btn}}));
 }
 
 QLayout* ListControls::create_filters() {
@@ -146,24 +155,40 @@ QLayout* ListControls::create_filters() {
     return row;
 }
 
-/// In a small window the counts would lose their ends.
+bool ListControls::is_narrow() const { return width() < ROOM_FOR_ALL; }
+
 void ListControls::resizeEvent(QResizeEvent* event) {
-    constexpr int ROOM_FOR_ALL = 900;
-    const QString style = width() < ROOM_FOR_ALL ? u"font-size: 9pt;"_s : QString();
-    if (selection_stats_label_->styleSheet() != style) selection_stats_label_->setStyleSheet(style);
+    const QString style = is_narrow() ? u"font-size: 9pt;"_s : QString();
+    if (selection_stats_label_->styleSheet() != style) {
+        selection_stats_label_->setStyleSheet(style);
+        show_counts_text();
+    }
     QFrame::resizeEvent(event);
 }
 
-void ListControls::show_counts(qsizetype total, std::optional<qsizetype> shown, qsizetype selected,
-                               qsizetype expanded) {
-    const QString gap = u" &nbsp;&nbsp;"_s;
+void ListControls::show_counts(const Counts& counts) {
+    counts_ = counts;
+    show_counts_text();
+    set_visible(*delete_selected_btn, counts.selected > 0);
+    set_enabled(*deselect_all_btn, counts.selected > 0);
+    set_enabled(*select_all_btn, counts.selected < counts.total);
+    set_enabled(*expand_all_btn, counts.open < counts.total);
+    set_enabled(*collapse_all_btn, counts.open > 0);
+}
+
+/// The label is always as wide as the longest numbers need: ticking a card moves nothing.
+void ListControls::show_counts_text() {
+    const auto text = [this](qsizetype shown, qsizetype selected, qsizetype unselected) {
+        QStringList texts{u"Total: <b>%1</b>"_s.arg(counts_.total)};
+        if (counts_.shown) texts.append(u"Shown: <b>%1</b>"_s.arg(shown));
+        texts.append(AppConfig::style(u"Selected: <font color='@SUCCESS_COLOR'>%1</font>").arg(selected));
+        if (!is_narrow())
+            texts.append(AppConfig::style(u"Unselected: <font color='@DANGER_COLOR'>%1</font>").arg(unselected));
+        return texts.join(u" &nbsp;&nbsp;"_s);
+    };
+    selection_stats_label_->setMinimumWidth(0);  // which its size hint would respect
+    selection_stats_label_->setText(text(counts_.total, counts_.total, counts_.total));
+    selection_stats_label_->setMinimumWidth(selection_stats_label_->sizeHint().width());
     selection_stats_label_->setText(
-        u"Total: <b>%1</b>"_s.arg(total) + gap + (shown ? u"Shown: <b>%1</b>"_s.arg(*shown) + gap : QString()) +
-        AppConfig::style(u"Selected: <font color='@SUCCESS_COLOR'>%1</font>").arg(selected) + gap +
-        AppConfig::style(u"Unselected: <font color='@DANGER_COLOR'>%1</font>").arg(total - selected));
-    set_visible(*delete_selected_btn, selected > 0);
-    set_enabled(*deselect_all_btn, selected > 0);
-    set_enabled(*select_all_btn, selected < total);
-    set_enabled(*expand_all_btn, expanded < total);
-    set_enabled(*collapse_all_btn, expanded > 0);
+        text(counts_.shown.value_or(0), counts_.selected, counts_.total - counts_.selected));
 }

@@ -2,6 +2,7 @@
 
 #include "queue/automation_queue.h"
 #include "uploader/card_filter.h"
+#include "widgets/button.h"
 
 #include <QFrame>
 
@@ -9,7 +10,6 @@
 
 class FileActionsButton;
 class QLabel;
-class QPushButton;
 class SearchLineEdit;
 class ToggleSwitch;
 
@@ -23,12 +23,15 @@ public:
     void show_automation(AutomationQueue::State state);  ///< Run All is the pause and the resume button, too
 
     FileActionsButton* const file_actions_btn;
-    QPushButton* const add_btn;
+    Button* const add_btn;
     SearchLineEdit* const search_input;
     ToggleSwitch* const screenshot_mode_toggle;
-    QPushButton* const run_btn;
-    QPushButton* const queue_monitor_btn;
-    QPushButton* const cancel_btn;
+    Button* const run_btn;
+    Button* const queue_monitor_btn;
+    Button* const cancel_btn;
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
 };
 
 /// The row above the cards: which of them show, what is selected, and what can be done with it.
@@ -38,14 +41,19 @@ class ListControls : public QFrame {
 public:
     explicit ListControls(QWidget* parent = nullptr);
 
-    QPushButton* const select_all_btn;
-    QPushButton* const deselect_all_btn;
-    QPushButton* const delete_selected_btn;
-    QPushButton* const expand_all_btn;
-    QPushButton* const collapse_all_btn;
+    Button* const select_all_btn;
+    Button* const deselect_all_btn;
+    Button* const delete_selected_btn;
+    Button* const expand_all_btn;
+    Button* const collapse_all_btn;
 
-    /// `shown` only while a filter or a search is on.
-    void show_counts(qsizetype total, std::optional<qsizetype> shown, qsizetype selected, qsizetype expanded);
+    struct Counts {
+        qsizetype total = 0;
+        std::optional<qsizetype> shown;  ///< only while a filter or a search is on
+        qsizetype selected = 0;
+        qsizetype open = 0;
+    };
+    void show_counts(const Counts& counts);
 
 signals:
     void filter_chosen(CardFilter::Status status);
@@ -55,6 +63,9 @@ protected:
 
 private:
     class QLayout* create_filters();
+    void show_counts_text();
+    bool is_narrow() const;
 
     QLabel* selection_stats_label_ = nullptr;
+    Counts counts_;
 };

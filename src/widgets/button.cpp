@@ -4,55 +4,77 @@
 #include "foundation/text.h"
 #include "widgets/double_click.h"
 
+#include <QHelpEvent>
 #include <QPainter>
-#include <QPushButton>
 #include <QStyleOptionButton>
+#include <QToolTip>
 
 #include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-/// Shows where the space bar would click. A style sheet could draw the line only around the text, or as a border that
-/// moves the button's neighbours. Besides, it keeps its text off its icon, where a style sheet leaves 2 pixels.
-class FocusButton : public QPushButton {
-public:
-    QSize sizeHint() const override {
-        return QPushButton::sizeHint() + QSize(needs_gap() ? fontMetrics().horizontalAdvance(GAP) : 0, 0);
-    }
-
-protected:
-    void initStyleOption(QStyleOptionButton* option) const override {
-        QPushButton::initStyleOption(option);
-        if (needs_gap()) option->text.prepend(GAP);
-    }
-
-    void paintEvent(QPaintEvent* event) override {
-        QPushButton::paintEvent(event);
-        if (!hasFocus() || !window()->testAttribute(Qt::WA_KeyboardFocusChange)) return;
-        static const QStringList FILLED{u"PrimaryButton"_s, u"PrimaryActionButton"_s, u"DangerButton"_s,
-                                        u"DeleteButton"_s};
-        static const QStringList ROUND{u"ToggleButton"_s, u"FilterButton"_s};
-        QPainter painter(this);
-        painter.setRenderHint(QPainter::Antialiasing);
-        const bool is_filled = FILLED.contains(objectName()) || isChecked() || property("active").toBool();
-        painter.setPen(QColor(is_filled ? AppConfig::LIGHT_TWO : AppConfig::PRIMARY_COLOR));
-        const bool is_round = ROUND.contains(objectName()) && text().size() < 2;  // around an icon
-        const double radius = is_round ? std::min(width(), height()) / 2.0 : 5;
-        painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
-    }
-
-private:
-    static constexpr QChar GAP = u' ';
-
-    bool needs_gap() const { return !icon().isNull() && !text().isEmpty() && !text().startsWith(GAP); }
-};
-
+constexpr QChar GAP = u' ';
 }  // namespace
 
-QPushButton* make_button(const ButtonParts& parts) {
-    auto* const button = new FocusButton;
+/// A style sheet would leave 2 pixels between an icon and its text.
+bool Button::needs_gap() const { return !icon().isNull() && !text().isEmpty() && !text().startsWith(GAP); }
+
+QSize Button::size_with_text() const {
+    return QPushButton::sizeHint() + QSize(needs_gap() ? fontMetrics().horizontalAdvance(GAP) : 0, 0);
+}
+
+/// Nearly a square, and room for the arrow of a menu.
+QSize Button::size_without_text() const {
+    const int height = QPushButton::sizeHint().height();
+    return {height + (menu() ? 20 : 6), height};
+}
+
+QSize Button::sizeHint() const { return is_text_shown_ ? size_with_text() : size_without_text(); }
+
+int Button::width_of_text() const {
+    const bool takes_room = !isHidden() || sizePolicy().retainSizeWhenHidden();
+    return takes_room ? size_with_text().width() - size_without_text().width() : 0;
+}
+
+void Button::set_text_shown(bool is_shown) {
+    if (std::exchange(is_text_shown_, is_shown) == is_shown) return;
+    updateGeometry();
+    update();
+}
+
+void Button::initStyleOption(QStyleOptionButton* option) const {
+    QPushButton::initStyleOption(option);
+    if (!is_text_shown_)
+        option->text.clear();
+    else if (needs_gap())
+        option->text.prepend(GAP);
+}
+
+bool Button::event(QEvent* event) {
+    if (event->type() != QEvent::ToolTip || is_text_shown_ || !toolTip().isEmpty()) return QPushButton::event(event);
+    QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(), text().trimmed(), this);
+    return true;
+}
+
+/// A style sheet could draw the line only around the text, or as a border that moves the button's neighbours.
+void Button::paintEvent(QPaintEvent* event) {
+    QPushButton::paintEvent(event);
+    if (!hasFocus() || !window()->testAttribute(Qt::WA_KeyboardFocusChange)) return;
+    static const QStringList FILLED{u"PrimaryButton"_s, u"PrimaryActionButton"_s, u"DangerButton"_s, u"DeleteButton"_s};
+    static const QStringList ROUND{u"ToggleButton"_s, u"FilterButton"_s, u"CopyAllButton"_s};
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const bool is_filled = FILLED.contains(objectName()) || isChecked() || property("active").toBool();
+    painter.setPen(QColor(is_filled ? AppConfig::LIGHT_TWO : AppConfig::PRIMARY_COLOR));
+    const bool is_round = ROUND.contains(objectName()) && text().size() < 2;  // around an icon
+    const double radius = is_round ? std::min(width(), height()) / 2.0 : 5;
+    painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
+}
+
+Button* make_button(const ButtonParts& parts) {
+    auto* const button = new Button;
     if (parts.sign.isEmpty())
         set_face(*button, parts.text, parts.icon, parts.icon_color);
     else

@@ -2,9 +2,31 @@
 
 #include "foundation/app_config.h"
 
-#include <QString>
+#include <QPushButton>
 
-class QPushButton;
+/// A push button that shows where the space bar would click. In a narrow row it can do without its text.
+class Button : public QPushButton {
+public:
+    using QPushButton::QPushButton;
+
+    QSize sizeHint() const override;
+
+    void set_text_shown(bool is_shown);  ///< without it, the button keeps its icon, and the text as its tooltip
+    bool is_text_shown() const { return is_text_shown_; }
+    int width_of_text() const;  ///< that it takes more with its text than without; 0 when it takes none
+
+protected:
+    void initStyleOption(QStyleOptionButton* option) const override;
+    bool event(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    bool needs_gap() const;
+    QSize size_with_text() const;
+    QSize size_without_text() const;
+
+    bool is_text_shown_ = true;
+};
 
 /// What a push button shows and does. Every push button of the program is made by make_button(), so that none of them
 /// forgets the pointing hand or its name for screen readers.
@@ -19,7 +41,7 @@ struct ButtonParts {
     bool double_click_is_one = false;  ///< for what must not be done twice by an impatient hand
 };
 
-QPushButton* make_button(const ButtonParts& parts);
+Button* make_button(const ButtonParts& parts);
 
 /// Shows another icon on a button that was made with a sign.
 void set_sign(QPushButton& button, const QString& icon);

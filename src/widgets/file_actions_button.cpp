@@ -3,34 +3,15 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 
-#include <QHBoxLayout>
-#include <QLabel>
 #include <QMenu>
 
 using namespace Qt::StringLiterals;
 
-FileActionsButton::FileActionsButton(QWidget* parent) : QPushButton(parent) {
+FileActionsButton::FileActionsButton(QWidget* parent) : Button(parent) {
     setObjectName(u"SecondaryActionButton"_s);
     setCursor(Qt::PointingHandCursor);
-    setFixedWidth(180);
-    create_face();
+    set_face(*this, u"Manage Listings"_s, u"fa5s.file-excel"_s, AppConfig::TEXT_COLOR);
     create_menu();
-}
-
-void FileActionsButton::create_face() {
-    auto* icon = new QLabel;
-    icon->setPixmap(get_cached_icon({.name = u"fa5s.file-excel"_s, .color = AppConfig::TEXT_COLOR}, QSize(16, 16)));
-    auto* caption = new QLabel(u"Manage Listings"_s);
-    caption->setStyleSheet(
-        AppConfig::style(u"color: @TEXT_COLOR; background: transparent; font-size: 11pt; font-weight: bold;"));
-    setAccessibleName(caption->text());
-
-    auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(12, 0, 12, 0);
-    row->setSpacing(8);
-    row->addWidget(icon);
-    row->addWidget(caption);
-    row->addStretch();
 }
 
 void FileActionsButton::create_menu() {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QPushButton>
+#include "widgets/button.h"
 
 /// "Manage Listings": a menu with the spreadsheet operations. The button only tells which one was chosen.
-class FileActionsButton : public QPushButton {
+class FileActionsButton : public Button {
     Q_OBJECT
 
 public:
@@ -15,6 +15,5 @@ signals:
     void export_requested();
 
 private:
-    void create_face();
     void create_menu();
 };

@@ -1,12 +1,17 @@
 #include "widgets/folding_row.h"
 
+#include "widgets/button.h"
+
 #include <QBoxLayout>
 #include <QEvent>
 
 #include <algorithm>
 
-FoldingRow::FoldingRow(QLayout* first, QLayout* second, int spacing)
-    : row_(new QBoxLayout(QBoxLayout::LeftToRight, this)), first_(first), second_(second) {
+FoldingRow::FoldingRow(QLayout* first, QLayout* second, int spacing, const QList<Buttons>& may_lose_texts)
+    : row_(new QBoxLayout(QBoxLayout::LeftToRight, this)),
+      first_(first),
+      second_(second),
+      may_lose_texts_(may_lose_texts) {
     row_->setContentsMargins(0, 0, 0, 0);
     row_->setSpacing(spacing);
     row_->addLayout(first);
@@ -15,9 +20,17 @@ FoldingRow::FoldingRow(QLayout* first, QLayout* second, int spacing)
 
 int FoldingRow::margins_width() const { return width() - row_->contentsRect().width(); }
 
+int FoldingRow::width_without_texts(const QLayout& group) const {
+    int width = group.minimumSize().width();
+    for (const Buttons& buttons : may_lose_texts_)
+        for (const Button* const button : buttons)
+            if (button->is_text_shown() && group.indexOf(button) >= 0) width -= button->width_of_text();
+    return width;
+}
+
 /// As narrow as the wider group: the layout alone would never let a row become narrow enough to fold.
 QSize FoldingRow::minimumSizeHint() const {
-    const int widest = std::max(first_->minimumSize().width(), second_->minimumSize().width());
+    const int widest = std::max(width_without_texts(*first_), width_without_texts(*second_));
     return {widest + margins_width(), QFrame::minimumSizeHint().height()};
 }
 
@@ -31,6 +44,19 @@ bool FoldingRow::event(QEvent* event) {
 }
 
 void FoldingRow::fold() {
-    const int needed = first_->sizeHint().width() + row_->spacing() + second_->sizeHint().width();
-    row_->setDirection(needed > row_->contentsRect().width() ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    int needed = first_->sizeHint().width() + row_->spacing() + second_->sizeHint().width();
+    for (const Buttons& buttons : may_lose_texts_)
+        for (const Button* const button : buttons)
+            if (!button->is_text_shown()) needed += button->width_of_text();
+    const int room = row_->contentsRect().width();
+    for (const Buttons& buttons : may_lose_texts_) {
+        const bool has_room = needed <= room;
+        for (Button* const button : buttons) {
+            if (!has_room) needed -= button->width_of_text();
+            if (button->is_text_shown() == has_room) continue;
+            button->set_text_shown(has_room);
+            (first_->indexOf(button) >= 0 ? first_ : second_)->invalidate();  // or it would remember the old width
+        }
+    }
+    row_->setDirection(needed > room ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
 }

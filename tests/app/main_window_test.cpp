@@ -159,6 +159,32 @@ TEST_F(MainWindowTest, KeepsItsListOffItsEdges) {
     for (int y = 0; y < window.height(); y += 5) EXPECT_FALSE(list.isAncestorOf(window.childAt(window.width() - 5, y)));
 }
 
+TEST_F(MainWindowTest, ShowsAWholeListingInASmallWindow) {
+    const auto& list = *window.findChild<CardList*>();
+    const QWidget& delete_selected = *window.findChild<ListControls*>()->delete_selected_btn;
+    const auto place_of_list = [&] { return QPoint(list.mapTo(&window, QPoint()).y(), list.height()); };
+    CardRecord record;
+    record.image_path = "/art.png";
+    const QList<Card*> cards = window.parts().deck.add_new_cards(-1, QList<CardRecord>(30, record));
+    for (const QSize size : {QSize(800, 600), QSize(960, 540)}) {
+        window.resize(size);
+        for (int unfolded = 0; unfolded < 2; ++unfolded) {
+            EXPECT_TRUE(wait_for([&] {
+                const CardWidget* const first = list.widget_of(*cards[0]);
+                return first && first->height() > 200 && first->height() <= list.viewport()->height();
+            })) << size.width();
+            const QPoint place = place_of_list();
+            for (Card* const card : cards) card->set_selected(true);
+            ASSERT_TRUE(wait_for([&] { return delete_selected.isVisible(); }));
+            QCoreApplication::processEvents();
+            EXPECT_EQ(place_of_list(), place) << "ticking a listing moves nothing";
+            for (Card* const card : cards) card->set_selected(false);
+            ASSERT_TRUE(wait_for([&] { return !delete_selected.isVisible(); }));
+            click("Fold or unfold the sidebar");
+        }
+    }
+}
+
 TEST_F(MainWindowTest, LeavesEveryScrollBarToTheHand) {
     window.resize(800, 600);
     const auto& sidebar = *window.findChild<SmartSidebar*>();
