@@ -58,6 +58,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
                    u"The run begins as soon as it does. Check whether its computer or drive is on and connected."_s});
     });
     connect(&deck, &CardDeck::running_card_unwanted, this, &AutomationQueue::delete_running_card);
+    connect(&deck, &CardDeck::running_card_wanted, this, &AutomationQueue::keep_running_card);
     connect(&deck, &CardDeck::cards_removed, this, &AutomationQueue::on_cards_removed);
     connect(&deck, &CardDeck::card_changed, this, [this](const Card* card) {
         // The texts themselves may come only after this.
@@ -198,7 +199,7 @@ void AutomationQueue::start_single(Card& card, SingleConsent consent) {
     const Obstacle obstacle = inspection_.obstacle_of(card, CardInspection::Start::Single);
     const auto ask_first = [&](const QueueQuestion& question, SingleConsent next) {
         ask(question, [this, wanted = QPointer(&card), next] {
-            if (wanted) start_single(*wanted, next);
+            if (wanted && deck_.has_card(wanted->id)) start_single(*wanted, next);
         });
     };
     if (obstacle.kind == Obstacle::MaybeSubmitted && !consent.to_submit_again)
@@ -464,6 +465,11 @@ void AutomationQueue::delete_running_card(Card* card) {
     show_phase(*card);
 }
 
+/// Its run was cancelled all the same, and tells if it was too late for that.
+void AutomationQueue::keep_running_card(Card* card) {
+    if (unwanted_.remove(card)) set_status(*card, CardStatus::Cancelled);
+}
+
 void AutomationQueue::on_card_released(Card* card) {
     if (!unwanted_.remove(card)) return;
     const CardStatus::Kind outcome = card->status().kind();
@@ -482,12 +488,12 @@ void AutomationQueue::on_card_released(Card* card) {
 void AutomationQueue::on_cards_removed(const QList<Card*>& cards) {
     const QSet<const Card*> removed(cards.begin(), cards.end());
     tally_.forget(cards);
+    failures_.forget(cards);
     unwanted_.removeIf([&removed](const Card* card) { return removed.contains(card); });
-    for (Card* const card : waiting_cards()) {
-        if (!removed.contains(card)) continue;
-        card->set_status(CardStatus::None);  // for one that the store cannot delete, which comes back
-        card->set_run_phase(Card::RunPhase::Idle);
-    }
+    // They may come back.
+    for (Card* const card : waiting_cards())
+        if (removed.contains(card)) card->set_status(CardStatus::None);
+    for (Card* const card : cards) card->set_run_phase(Card::RunPhase::Idle);
     if (automation_queue_.removeIf([&removed](const Card* card) { return removed.contains(card); }) == 0) return;
     on_queue_state_changed();
     end_empty_wait();

@@ -103,6 +103,7 @@ private:
     void resume_automation();
     void set_paused(bool is_paused);
     void delete_running_card(Card* card);
+    void keep_running_card(Card* card);
     void on_card_released(Card* card);
     void on_cards_removed(const QList<Card*>& cards);
     void end_empty_wait();

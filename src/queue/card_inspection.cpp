@@ -138,7 +138,7 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
             if (!searches_.remove(single)) return;  // everything was cancelled meanwhile
             QList<Card*> present;
             for (qsizetype i = 0; i < findings.size(); ++i) {
-                if (!wanted[i]) continue;
+                if (!wanted[i] || !deck_.has_card(wanted[i]->id)) continue;
                 artworks_.insert(wanted[i], findings[i]);
                 present.append(wanted[i]);
             }

@@ -3,6 +3,8 @@
 #include "automation/automation_log.h"
 #include "queue/card_inspection.h"
 
+#include <QSet>
+
 #include <utility>
 
 using namespace Qt::StringLiterals;
@@ -35,6 +37,12 @@ void FailureReports::report(Card* card, const RunFailure& failure) {
     const bool is_for_user = failure.kind == FailureKind::LoginMissing || failure.is_browser_missing();
     bool& is_told = is_for_user ? is_help_told_ : is_error_told_;
     if (failure.pauses_run() || !std::exchange(is_told, true)) tell_(message);
+}
+
+void FailureReports::forget(const QList<Card*>& cards) {
+    const QSet<const Card*> gone(cards.begin(), cards.end());
+    for (auto* const list : {&unproven_, &differing_})
+        list->removeIf([&gone](const QPointer<Card>& card) { return gone.contains(card); });
 }
 
 void FailureReports::end_run() {

@@ -19,6 +19,7 @@ public:
 
     void report(Card* card, const RunFailure& failure);  ///< null: a card that has gone
     void add_differing(Card* card) { differing_.append(card); }
+    void forget(const QList<Card*>& cards);  ///< which have left the list
 
     /// Names the listings that may have been submitted, and those that the marketplace shows otherwise.
     void end_run();

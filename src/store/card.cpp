@@ -9,6 +9,7 @@
 #include <QDateTime>
 #include <QLocale>
 
+#include <tuple>
 #include <utility>
 
 using namespace Qt::StringLiterals;
@@ -18,6 +19,26 @@ namespace {
 QString or_null(const QString& text) { return text.isEmpty() ? QString() : text; }
 
 QString id_in(const QString& edit_url) { return edit_url.isNull() ? QString() : edit_url.section(u'/', -2, -2); }
+
+/// false: it is no longer as the tool has left it.
+template <typename Value>
+bool put_back(Value& now, const Value& before, const Value& after) {
+    if (before == after || now == before) return true;
+    if (now != after) return false;
+    now = before;
+    return true;
+}
+
+bool have_same_content(const CardRecord& one, const CardRecord& other) {
+    return one.texts == other.texts && one.template_id == other.template_id && one.image_path == other.image_path &&
+           one.second_image_path == other.second_image_path;
+}
+
+/// What a record knows of its design on the marketplace. One part of it makes no sense without the others.
+template <typename Record>
+auto design_of(Record& record) {
+    return std::tie(record.design_id, record.edit_url, record.may_be_submitted, record.sent_action, record.sent_at);
+}
 
 }  // namespace
 
@@ -67,9 +88,11 @@ void Card::set_text(int language, Field field, const QString& text) {
 
 void Card::copy_texts(int source, int destination) {
     const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings_);  // once: thousands of cards may copy at a time
-    for (int each = 0; each < LANGUAGE_COUNT; ++each) {
-        if (each == source || (destination != ALL_OTHER_LANGUAGES && destination != each)) continue;
-        for (const Field field : FIELDS) put_text(each, field, text(source, field), truncates);
+    for (const Field field : FIELDS) {
+        const QString copy = truncates ? text_rules::truncated(field, text(source, field)) : text(source, field);
+        for (int each = 0; each < LANGUAGE_COUNT; ++each)
+            if (each != source && (destination == ALL_OTHER_LANGUAGES || destination == each))
+                record_.texts.set_text(each, field, copy);
     }
     content_changed(Texts);
 }
@@ -166,6 +189,51 @@ void Card::take_over(const CardValue& value, const Card& source) {
         case CardValue::Text:
             return set_text(source.language(), value.field, source.text(source.language(), value.field));
     }
+}
+
+// --- Undo ------------------------------------------------------------------------------------------------------------
+
+Card::TakenBack Card::take_back(const Snapshot& before, const Snapshot& after) {
+    const Snapshot now = snapshot();
+    bool is_whole = true;
+    for (int each = 0; each < LANGUAGE_COUNT; ++each)
+        for (const Field field : FIELDS) {
+            QString text = record_.texts.text(each, field);
+            is_whole &= put_back(text, before.record.texts.text(each, field), after.record.texts.text(each, field));
+            record_.texts.set_text(each, field, text);
+        }
+    is_whole &= put_back(record_.thumbnail_bg_color, before.record.thumbnail_bg_color, after.record.thumbnail_bg_color);
+    if (record_.template_id == after.record.template_id) {  // its name may have changed since
+        record_.template_id = before.record.template_id;
+        record_.template_name = before.record.template_name;
+    } else {
+        is_whole &= before.record.template_id == after.record.template_id;
+    }
+    is_whole &= take_back_design(before, after);
+    if (snapshot() == now) return is_whole ? TakenBack::All : TakenBack::Nothing;
+
+    if (have_same_content(record_, before.record) && design_of(record_) == design_of(before.record))
+        record_.is_changed_since_sent = before.record.is_changed_since_sent;
+    else if (is_edit_mode() || may_be_submitted())
+        record_.is_changed_since_sent = true;
+    resolve_template();
+    emit changed(Texts | Template | Color | Design | Unsaved);
+    emit changed(Status);  // on its own: a status that is to be saved is written at once
+    return is_whole ? TakenBack::All : TakenBack::Part;
+}
+
+/// A run may have begun since: its status stays, but the design to which it goes has to be the old one again.
+bool Card::take_back_design(const Snapshot& before, const Snapshot& after) {
+    const CardRecord& old = before.record;
+    const CardRecord& left = after.record;
+    if (design_of(old) == design_of(left)) return true;
+    if (design_of(record_) != design_of(left)) return design_of(record_) == design_of(old);
+    design_of(record_) = design_of(old);
+    typed_design_id_.reset();
+    if (status() != left.automation_status) return true;
+    record_.automation_status = old.automation_status;
+    status_note_ = before.status_note;
+    return true;
 }
 
 // --- Edit mode -------------------------------------------------------------------------------------------------------

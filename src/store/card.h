@@ -100,6 +100,19 @@ public:
 
     void take_over(const CardValue& value, const Card& source);  ///< a text in the language that the source shows
 
+    // Undo
+    struct Snapshot {
+        CardRecord record;
+        QString status_note;
+
+        bool operator==(const Snapshot&) const = default;
+    };
+    Snapshot snapshot() const { return {record_, status_note_}; }
+
+    /// What a tool has changed becomes again what it was before, value by value, unless it has changed since.
+    enum class TakenBack { All, Part, Nothing };
+    TakenBack take_back(const Snapshot& before, const Snapshot& after);
+
     // Edit mode
     enum class DesignIdAnswer { Unchanged, Invalid, Applied };
     DesignIdAnswer apply_design_id(const QString& text);
@@ -149,6 +162,7 @@ signals:
 
 private:
     void put_text(int language, Field field, const QString& text, bool truncates);
+    bool take_back_design(const Snapshot& before, const Snapshot& after);
     void put_edit_url(const QString& address);
     void remember_submission();
     QString sent_text() const;

@@ -4,6 +4,8 @@
 #include "store/card_saver.h"
 #include "store/store_settings.h"
 
+#include <QSet>
+
 #include <algorithm>
 #include <utility>
 
@@ -14,13 +16,12 @@ CardDeck::CardDeck(const QSettings& settings, CardSaver& saver, QObject* parent)
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &CardDeck::changed);
     connect(&saver, &CardSaver::replaced, this, [this] { saver_.save_anew(cards_); });
-    connect(&saver, &CardSaver::removed, this, &CardDeck::forget);
     connect(&saver, &CardSaver::removal_failed, this, &CardDeck::put_back);
 }
 
 CardDeck::~CardDeck() {
     qDeleteAll(cards_);
-    for (const auto& [id, place] : leaving_) delete place.second;
+    for (const auto& [id, gone] : gone_) delete gone.card;
 }
 
 QList<Card*> CardDeck::selected_cards() const {
@@ -41,11 +42,13 @@ QString CardDeck::unused_id() {
     return u"card_"_s + QString::number(last_id_);
 }
 
+void CardDeck::take_in(Card& card) {
+    by_id_.insert(card.id, &card);
+    connect(&card, &Card::changed, this, [this, &card](Card::Changes what) { on_card_changed(card, what); });
+}
+
 void CardDeck::insert(qsizetype position, const QList<Card*>& cards) {
-    for (Card* const card : cards) {
-        ids_.insert(card->id);
-        connect(card, &Card::changed, this, [this, card](Card::Changes what) { on_card_changed(*card, what); });
-    }
+    for (Card* const card : cards) take_in(*card);
     QList<Card*> all = cards_.first(position);
     all.reserve(cards_.size() + cards.size());
     all += cards;
@@ -116,8 +119,11 @@ void CardDeck::remove(const QList<Card*>& cards) {
     for (Card* const card : running) emit running_card_unwanted(card);
     if (free.isEmpty()) return;
     const QSet<const Card*> leaving(free.begin(), free.end());
-    for (qsizetype place = 0; place < cards_.size(); ++place)
-        if (Card* const card = cards_[place]; leaving.contains(card)) leaving_[card->id] = {place, card};
+    const Card* neighbour = nullptr;
+    for (Card* const card : std::as_const(cards_)) {
+        if (leaving.contains(card)) gone_[card->id] = {card, neighbour};
+        neighbour = card;
+    }
     saver_.remove(free);
     take_out(free);
     renumber();
@@ -127,8 +133,9 @@ void CardDeck::let_go() {
     const QList<Card*> cards = cards_;
     take_out(cards);
     for (Card* const card : cards) card->deleteLater();
-    for (const auto& [id, place] : std::exchange(leaving_, {})) place.second->deleteLater();
+    for (const auto& [id, gone] : std::exchange(gone_, {})) gone.card->deleteLater();
     saver_.forget_all();  // the next cards can have the same ids
+    emit all_let_go();
 }
 
 void CardDeck::take_out(const QList<Card*>& cards) {
@@ -136,25 +143,67 @@ void CardDeck::take_out(const QList<Card*>& cards) {
     cards_.removeIf([&leaving](const Card* card) { return leaving.contains(card); });
     for (Card* const card : cards) {
         card->disconnect(this);
-        ids_.remove(card->id);
+        by_id_.remove(card->id);
     }
     emit cards_removed(cards);
     change_timer_.start(0);
 }
 
-/// The store has deleted them.
-void CardDeck::forget(const QStringList& ids) {
-    for (const QString& id : ids)
-        if (const auto leaving = leaving_.extract(id)) leaving.mapped().second->deleteLater();
+void CardDeck::bring_back(const QStringList& ids) {
+    const QSet<QString> wanted(ids.begin(), ids.end());
+    for (Card* const card : std::as_const(cards_))
+        if (card->is_in_a_run() && wanted.contains(card->id)) emit running_card_wanted(card);
+    saver_.restore(put_back(ids));
 }
 
-/// It could not delete them, and they would be there again at the next start.
-void CardDeck::put_back(const QStringList& ids) {
-    std::map<qsizetype, Card*> cards;
-    for (const QString& id : ids)
-        if (const auto leaving = leaving_.extract(id)) cards.insert(leaving.mapped());
-    for (const auto& [place, card] : cards) insert(std::min(place, cards_.size()), {card});
+QList<Card*> CardDeck::put_back(const QStringList& ids) {
+    const QList<Gone> returning = take_gone(ids);
+    QList<Card*> cards;
+    for (const Gone& gone : returning) cards.append(gone.card);
+    if (cards.isEmpty()) return {};
+    put_in_place(returning);
     renumber();
+    return cards;
+}
+
+/// Each with the nearest card above its place that is in the list or comes back, too.
+QList<CardDeck::Gone> CardDeck::take_gone(const QStringList& ids) {
+    QList<Gone> returning;
+    for (const QString& id : ids) {
+        const auto gone = gone_.find(id);
+        if (gone == gone_.end() || has_card(id)) continue;
+        returning.append(gone->second);
+        gone->second.card->follow_templates(templates_);
+        take_in(*gone->second.card);
+    }
+    for (Gone& gone : returning)
+        while (gone.neighbour && !has_card(gone.neighbour->id)) gone.neighbour = gone_.at(gone.neighbour->id).neighbour;
+    for (const Gone& gone : std::as_const(returning)) gone_.erase(gone.card->id);
+    return returning;
+}
+
+void CardDeck::put_in_place(const QList<Gone>& returning) {
+    QHash<const Card*, QList<Card*>> followers;
+    for (const Gone& gone : returning) followers[gone.neighbour].append(gone.card);
+    QList<Card*> all;
+    all.reserve(cards_.size() + returning.size());
+    QList<std::pair<qsizetype, qsizetype>> runs;  // of cards that come together: their place and number
+    const auto add_followers = [&](const Card* neighbour) {
+        const qsizetype place = all.size();
+        for (QList<Card*> next = followers.take(neighbour); !next.isEmpty();) {
+            all.append(next.takeFirst());
+            next = followers.take(all.last()) + next;
+        }
+        if (all.size() > place) runs.append({place, all.size() - place});
+    };
+    add_followers(nullptr);
+    for (Card* const card : std::as_const(cards_)) {
+        all.append(card);
+        add_followers(card);
+    }
+    cards_ = std::move(all);
+    for (const auto& [place, count] : std::as_const(runs)) emit cards_added(place, count);
+    change_timer_.start(0);
 }
 
 // --- All cards -------------------------------------------------------------------------------------------------------
@@ -199,6 +248,7 @@ void CardDeck::end_run(Card& card, const CardRecord& sent, const std::shared_ptr
     data.is_changed_since_sent = false;
     const CardStatus& status = now.automation_status;
     const bool may_be_online = status == CardStatus::Success || status == CardStatus::Unproven || now.may_be_submitted;
+    if (may_be_online) emit card_sent(&card, sent);
     saver_.note_sent({card.id, may_be_online ? SentCard::Arrived : SentCard::NeverArrived, data}, hold);
 }
 

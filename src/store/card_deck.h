@@ -3,9 +3,9 @@
 #include "store/card.h"
 #include "store/store_changes.h"
 
+#include <QHash>
 #include <QList>
 #include <QObject>
-#include <QSet>
 #include <QTimer>
 
 #include <functional>
@@ -27,7 +27,8 @@ public:
     QList<Card*> selected_cards() const;
     const SharedTemplateList& templates() const { return templates_; }
     qsizetype count_with_template(const QString& template_id) const;
-    bool has_card(const QString& id) const { return ids_.contains(id); }
+    bool has_card(const QString& id) const { return by_id_.contains(id); }
+    Card* card(const QString& id) const { return by_id_.value(id); }  ///< null: it is not in the list
 
     /// New cards, hundreds in one go: one transaction, one change of the list. -1: at the end.
     QList<Card*> add_new_cards(qsizetype position, const QList<CardRecord>& records);
@@ -44,6 +45,9 @@ public:
     /// They leave the list at once, but for those that are in a run: whoever hears of these removes them when it has
     /// reported. Cards that the store cannot delete come back to their places.
     void remove(const QList<Card*>& cards);
+
+    /// Removed cards, at their places again, and as they were. Those that are still in their run may stay.
+    void bring_back(const QStringList& ids);
     void let_go();  ///< of all cards; the store keeps them
 
     void set_templates(SharedTemplateList templates);
@@ -59,15 +63,26 @@ public:
 signals:
     void cards_added(qsizetype position, qsizetype count);
     void running_card_unwanted(Card* card);
+    void running_card_wanted(Card* card);  ///< after all
     void cards_removed(const QList<Card*>& cards);
+    void all_let_go();
+    void card_sent(const Card* card, const CardRecord& sent);  ///< which is or may be online now
     void card_changed(Card* card, Card::Changes what);
     void changed();  ///< cards, their selection or opening; once for all changes of one turn of the event loop
 
 private:
+    /// A card that has left, and the one that stood before it.
+    struct Gone {
+        Card* card;
+        const Card* neighbour;
+    };
+
     void insert(qsizetype position, const QList<Card*>& cards);
+    void take_in(Card& card);
     void take_out(const QList<Card*>& cards);
-    void forget(const QStringList& ids);
-    void put_back(const QStringList& ids);
+    QList<Card*> put_back(const QStringList& ids);
+    QList<Gone> take_gone(const QStringList& ids);
+    void put_in_place(const QList<Gone>& returning);
     void on_card_changed(Card& card, Card::Changes what);
     QString unused_id();
 
@@ -75,8 +90,8 @@ private:
     CardSaver& saver_;
     SharedTemplateList templates_;
     QList<Card*> cards_;
-    QSet<QString> ids_;
-    std::map<QString, std::pair<qsizetype, Card*>> leaving_;  ///< with their places, until the store has deleted them
+    QHash<QString, Card*> by_id_;
+    std::map<QString, Gone> gone_;  ///< they may come back until the program ends
     qint64 last_id_ = 0;
     QTimer change_timer_;
 };

@@ -6,6 +6,7 @@
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
+#include <QSet>
 
 #include <algorithm>
 #include <utility>
@@ -80,6 +81,19 @@ void CardSaver::remove(const QList<Card*>& cards) {
     send_in(0ms);
 }
 
+void CardSaver::restore(const QList<Card*>& cards) {
+    if (cards.isEmpty()) return;
+    const QStringList& deleted = waiting_.changes.deleted;
+    const QSet<QString> not_yet_deleted(deleted.begin(), deleted.end());
+    QSet<QString> present;
+    for (const Card* const card : cards) {
+        present.insert(card->id);
+        if (!not_yet_deleted.contains(card->id)) waiting_.changes.restored.append(card->id);
+    }
+    waiting_.changes.deleted.removeIf([&present](const QString& id) { return present.contains(id); });
+    save_now(cards);
+}
+
 void CardSaver::renumber(const QList<Card*>& cards) {
     order_.clear();
     order_.reserve(cards.size());
@@ -145,11 +159,11 @@ void CardSaver::on_written(const StoreReport& report) {
         is_failing_ = false;
     else
         take_back_unsaved(batch, report);
-    if (const QStringList& ids = batch.changes.deleted; !ids.isEmpty()) {
-        if (report.is_safe || !report.is_open)
-            emit removed(ids);
-        else
-            emit removal_failed(ids, report.problem);
+    if (!batch.changes.deleted.isEmpty() && !report.is_safe && report.is_open) {
+        QStringList ids = batch.changes.deleted;
+        const QStringList& again = waiting_.changes.deleted;  // deleted, brought back and deleted
+        ids.removeIf([&again](const QString& id) { return again.contains(id); });
+        if (!ids.isEmpty()) emit removal_failed(ids, report.problem);
     }
     for (const Written& done : batch.listeners) done(report.is_safe ? QString() : report.problem);
 
@@ -166,6 +180,7 @@ void CardSaver::take_back_unsaved(Batch batch, const StoreReport& report) {
     const bool has_lost_work = !batch.cards.empty() || !batch.changes.sent.isEmpty();
     waiting_.cards.merge(batch.cards);
     waiting_.changes.sent = batch.changes.sent + waiting_.changes.sent;
+    waiting_.changes.restored = batch.changes.restored + waiting_.changes.restored;
     waiting_.changes.order = order_;
     waiting_.changes.ends_without_saving |= batch.changes.ends_without_saving;
     waiting_.is_anew |= batch.is_anew;

@@ -23,7 +23,8 @@ public:
 
     void save_soon(Card& card);                ///< within a second
     void save_now(const QList<Card*>& cards);  ///< all of them or none
-    void remove(const QList<Card*>& cards);    ///< `removed` or `removal_failed` answers
+    void remove(const QList<Card*>& cards);    ///< `removal_failed` tells when they have to stay
+    void restore(const QList<Card*>& cards);   ///< which were removed: they count as what they were
     void renumber(const QList<Card*>& cards);  ///< all that are in the list, in its order
 
     /// A listing's way to the marketplace. `hold` is kept until this is known even after a power cut.
@@ -65,7 +66,6 @@ public:
 
 signals:
     void failed(const QString& reason);  ///< once until a save works
-    void removed(const QStringList& ids);
     void removal_failed(const QStringList& ids, const QString& reason);
     void replaced(const QString& damaged_file);  ///< the store is a new one, which lacks cards; empty: it had gone
 

@@ -16,11 +16,14 @@ using namespace Qt::StringLiterals;
 namespace {
 
 /// `undecided` holds a card as it was before the user worked on it; one that was not there has no data. `sent_json` is
-/// what the marketplace may have got of it while nobody knows yet.
+/// what the marketplace may have got of it while nobody knows yet. `deleted` remembers the same of cards that the user
+/// has deleted and may want back before the program ends.
 constexpr const char* CREATE =
     "CREATE TABLE IF NOT EXISTS listings ("
     "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT);"
     "CREATE TABLE IF NOT EXISTS undecided ("
+    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT);"
+    "CREATE TABLE IF NOT EXISTS deleted ("
     "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT)";
 constexpr const char* INSERT =
     "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
@@ -174,7 +177,8 @@ void DatabaseManager::recover() {
         SQLite::Transaction transaction(database);
         database.exec(CREATE);
         copy_readable_rows(db_path_, database, "listings", "id, card_number, image_path, data_json");
-        copy_readable_rows(db_path_, database, "undecided", "id, card_number, image_path, data_json, sent_json");
+        for (const char* const table : {"undecided", "deleted"})
+            copy_readable_rows(db_path_, database, table, "id, card_number, image_path, data_json, sent_json");
         transaction.commit();
     }
     connection_.reset();  // some systems rename no open file
@@ -236,6 +240,8 @@ void DatabaseManager::close() { connection_.reset(); }
 void DatabaseManager::write(const StoreChanges& changes) {
     if (changes.is_start && has_ended_without_saving()) take_back();
     in_transaction([&] {
+        if (changes.is_start) connection().exec("DELETE FROM deleted");
+        restore(changes.restored);
         if (!changes.keeps_all) remember(changes);
         put(changes.cards);
         for (const SentCard& card : changes.sent) note(card);
@@ -286,7 +292,20 @@ void DatabaseManager::note(const SentCard& sent) {
     statement.exec();
 }
 
+/// They count as what they were: kept, or not decided yet.
+void DatabaseManager::restore(const QStringList& ids) {
+    SQLite::Statement back(connection(), "INSERT OR IGNORE INTO undecided SELECT * FROM deleted WHERE id = ?");
+    for_each(back, ids);
+    SQLite::Statement gone(connection(), "DELETE FROM deleted WHERE id = ?");
+    for_each(gone, ids);
+}
+
 void DatabaseManager::remove(const QStringList& ids) {
+    SQLite::Statement remembered(connection(),
+                                 "INSERT OR REPLACE INTO deleted SELECT * FROM undecided WHERE id = ?1 UNION ALL "
+                                 "SELECT id, card_number, image_path, data_json, NULL FROM listings WHERE id = ?1 "
+                                 "AND NOT EXISTS (SELECT 1 FROM undecided WHERE id = ?1)");
+    for_each(remembered, ids);
     // Row by row: one statement with all ids would fail as a whole beyond SQLite's limit of parameters.
     for (const char* const table : {"listings", "undecided"}) {
         SQLite::Statement statement(connection(), "DELETE FROM " + std::string(table) + " WHERE id = ?");
@@ -394,7 +413,7 @@ void copy_card_store(const QString& db_path, const QString& copy) {
             throw StoreLocked("Another program is using " + db_path.toStdString());
     }
     check(target);
-    target.exec("DROP TABLE IF EXISTS undecided");
+    target.exec("DROP TABLE IF EXISTS undecided; DROP TABLE IF EXISTS deleted");
     target.exec(UNMARK_END);
 }
 

@@ -64,6 +64,7 @@ private:
     void remember(const StoreChanges& changes);
     void note(const SentCard& sent);
     void put(const QList<StoredCard>& cards);
+    void restore(const QStringList& ids);
     void remove(const QStringList& ids);
     void renumber(const QStringList& order);
     QList<StoredCard> read_rows(const QStringList& ids);

@@ -36,6 +36,8 @@ QString field_name(Field field) {
 
 QString language_code(int language) { return (languages::LANGUAGES_MAPPING().begin() + language)->first; }
 
+QString language_name(int language) { return (languages::LANGUAGES_MAPPING().begin() + language)->second; }
+
 int language_index(QStringView code) { return static_cast<int>(languages::LANGUAGES_MAPPING().keys().indexOf(code)); }
 
 const QString& ListingTexts::text(int language, Field field) const {

@@ -16,6 +16,7 @@ QString field_name(Field field);  ///< "Bullet 1", as users and records call it
 inline constexpr int LANGUAGE_COUNT = 6;
 inline constexpr int ENGLISH = 0;
 QString language_code(int language);
+QString language_name(int language);           ///< "German"
 int language_index(QStringView code);  ///< -1 for an unknown code
 
 /// The texts of one listing: five fields in each of the six languages. Texts are kept as typed, never trimmed.

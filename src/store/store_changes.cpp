@@ -1,6 +1,7 @@
 #include "store/store_changes.h"
 
 #include <QHash>
+#include <QSet>
 
 namespace {
 
@@ -26,13 +27,18 @@ bool StoreChanges::take_in(const StoreChanges& later) {
     if (later.is_start || keeps_all != later.keeps_all || ends_without_saving) return false;
     QHash<QString, qsizetype> places;
     for (qsizetype i = 0; i < cards.size(); ++i) places.insert(cards[i].id, i);
+    QSet<QString> present;
     for (const StoredCard& card : later.cards) {
         if (const auto place = places.constFind(card.id); place != places.cend())
             cards[*place] = card;
         else
             cards.append(card);
-        if (!deleted.isEmpty()) deleted.removeAll(card.id);
+        present.insert(card.id);
     }
+    const QSet<QString> not_yet_deleted(deleted.begin(), deleted.end());
+    for (const QString& id : later.restored)
+        if (!not_yet_deleted.contains(id)) restored.append(id);
+    deleted.removeIf([&present](const QString& id) { return present.contains(id); });
     sent += later.sent;
     deleted += later.deleted;
     if (!later.order.isEmpty()) order = later.order;
@@ -41,7 +47,7 @@ bool StoreChanges::take_in(const StoreChanges& later) {
 }
 
 Json StoreChanges::to_json() const {
-    Json changes = {{"cards", Json::array()}, {"sent", Json::array()}};
+    Json changes = {{"restored", list_of(restored)}, {"cards", Json::array()}, {"sent", Json::array()}};
     for (const StoredCard& card : cards)
         changes["cards"].push_back(
             {{"id", card.id.toStdString()}, {"number", card.number}, {"data", card.data->to_json()}});
@@ -58,6 +64,7 @@ Json StoreChanges::to_json() const {
 
 StoreChanges StoreChanges::from_json(const Json& json) {
     StoreChanges changes;
+    if (json.contains("restored")) changes.restored = texts_in(json.at("restored"));
     for (const Json& card : json.at("cards"))
         changes.cards.append({QString::fromStdString(card.at("id").get<std::string>()), card.at("number").get<int>(),
                               CardRecord::from_json(card.at("data"))});

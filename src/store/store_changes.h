@@ -33,6 +33,7 @@ struct StoreChanges {
     /// The program has started: what its last end had no time to take back goes back before anything else.
     bool is_start = false;
 
+    QStringList restored;     ///< deleted since the start, and back again: they are among the cards, too
     QList<StoredCard> cards;  ///< new and changed ones, each with its data
     QList<SentCard> sent;
     QStringList deleted;

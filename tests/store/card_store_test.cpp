@@ -501,12 +501,10 @@ TEST_F(Saver, AStoreThatCouldNotBeOpenedIsTriedAgain) {
     const auto kept = card(u"a"_s, u"typed meanwhile"_s);
     const auto deleted = card(u"b"_s, u"deleted"_s);
     const QSignalSpy failures(&saver, &CardSaver::failed);
-    const QSignalSpy removals(&saver, &CardSaver::removed);
     saver.save_now({kept.get(), deleted.get()});
     EXPECT_FALSE(saver.write_all().isEmpty());
     saver.remove({deleted.get()});
     EXPECT_FALSE(saver.write_all().isEmpty());
-    EXPECT_EQ(removals.count(), 1);
     EXPECT_EQ(failures.count(), 1);
     EXPECT_EQ(saver.count_unsaved(), 1);
     QDir().mkpath(folder);

@@ -1,0 +1,195 @@
+#include "store/card_history.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qsizetype MOST_STEPS = 50;
+constexpr qsizetype MOST_CARDS = 30000;  // each remembers some 2 KB
+
+QString name_of(const QList<Card*>& cards) {
+    return cards.size() == 1 ? u"listing #%1"_s.arg(cards.first()->number()) : u"%1 listings"_s.arg(cards.size());
+}
+
+QString capitalised(QString text) { return text.replace(0, 1, text.first(1).toUpper()); }
+
+/// "One has", "3 have"
+QString sentence(qsizetype count, const QString& one, const QString& many) {
+    if (count == 0) return {};
+    return count == 1 ? u" One "_s + one : u" %1 "_s.arg(count) + many;
+}
+
+/// Whether what was sent to the marketplace shows the change.
+bool shows(const CardRecord& sent, const CardRecord& before, const CardRecord& after) {
+    if (before.template_id != after.template_id && sent.template_id == after.template_id) return true;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS) {
+            const QString& text = after.texts.text(language, field);
+            if (text != before.texts.text(language, field) && text == sent.texts.text(language, field)) return true;
+        }
+    return false;
+}
+
+/// Nobody has worked on it, and no run has begun. Its template may have got another name.
+bool is_untouched(const Card& card, const Card::Snapshot& imported) {
+    Card::Snapshot now = card.snapshot();
+    if (now.record.template_id == imported.record.template_id) now.record.template_name = imported.record.template_name;
+    return now == imported && !card.is_in_a_run();
+}
+
+}  // namespace
+
+CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), deck_(deck) {
+    connect(&deck, &CardDeck::card_sent, this,
+            [this](const Card* card, const CardRecord& sent) { note_sent(*card, sent); });
+    connect(&deck, &CardDeck::all_let_go, this, [this] {
+        steps_.clear();
+        emit told({});
+    });
+}
+
+// --- What is done ----------------------------------------------------------------------------------------------------
+
+void CardHistory::change(const QList<Card*>& cards, const QString& what, const std::function<void(Card&)>& tool) {
+    Step step{.kind = Step::Change, .what = {}};
+    QList<Card*> changed;
+    for (Card* const card : cards) {
+        if (!deck_.has_card(card->id)) continue;  // it went while the user was asked
+        const Card::Snapshot before = card->snapshot();
+        tool(*card);
+        Card::Snapshot after = card->snapshot();
+        if (after == before) continue;
+        step.cards.append({card->id, before, std::move(after)});
+        changed.append(card);
+    }
+    if (changed.isEmpty()) return;
+    step.what = what.arg(name_of(changed));
+    add(step);
+}
+
+void CardHistory::remove(const QList<Card*>& cards) {
+    if (cards.isEmpty()) return;
+    Step step{.kind = Step::Removal, .what = capitalised(name_of(cards)) + u" deleted."_s};
+    for (const Card* const card : cards) step.removed.append(card->id);
+    deck_.remove(cards);
+    add(step);
+}
+
+void CardHistory::note_import(const QList<Card*>& cards) {
+    if (cards.isEmpty()) return;
+    Step step{.kind = Step::Import, .what = capitalised(name_of(cards)) + u" imported."_s};
+    for (const Card* const card : cards) step.cards.append({card->id, {}, card->snapshot()});
+    add(step);
+}
+
+/// The newest step stays, however large it is.
+void CardHistory::add(const Step& step) {
+    steps_.append(step);
+    qsizetype count = 0;
+    for (qsizetype i = steps_.size() - 1; i >= 0; --i) {
+        count += steps_[i].cards.size();
+        if (i == steps_.size() - 1 || (count <= MOST_CARDS && steps_.size() - i <= MOST_STEPS)) continue;
+        steps_.remove(0, i + 1);
+        break;
+    }
+    emit told(step.what);
+}
+
+void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
+    for (Step& step : steps_)
+        for (Changed& changed : step.cards)
+            if (changed.id == card.id) changed.went_online |= shows(sent, changed.before.record, changed.after.record);
+}
+
+// --- And taken back --------------------------------------------------------------------------------------------------
+
+bool CardHistory::can_take_back(const Step& step) const {
+    return step.kind == Step::Removal || std::ranges::any_of(step.cards, [this](const Changed& changed) {
+               const Card* const card = deck_.card(changed.id);
+               return card && !card->is_in_a_run();
+           });
+}
+
+/// -1: none can be taken back.
+qsizetype CardHistory::newest_step() const {
+    qsizetype i = steps_.size() - 1;
+    while (i >= 0 && !can_take_back(steps_[i])) --i;
+    return i;
+}
+
+void CardHistory::undo() {
+    const qsizetype place = newest_step();
+    if (place < 0) return;
+    Step step = steps_.takeAt(place);
+    QString outcome;
+    switch (step.kind) {
+        case Step::Change:
+            outcome = take_back_change(step);
+            if (!step.cards.isEmpty()) steps_.insert(place, step);
+            break;
+        case Step::Removal:
+            outcome = take_back_removal(step);
+            break;
+        case Step::Import:
+            outcome = take_back_import(step);
+            break;
+    }
+    if (can_undo()) outcome += u" Before that: "_s + steps_[newest_step()].what;
+    emit told(outcome);
+}
+
+/// What is left in the step is being uploaded.
+QString CardHistory::take_back_change(Step& step) {
+    QList<Card*> done;
+    QList<Changed> running;
+    qsizetype changed_since = 0;
+    qsizetype online = 0;
+    for (const Changed& changed : std::as_const(step.cards)) {
+        Card* const card = deck_.card(changed.id);
+        if (!card) continue;
+        if (card->is_in_a_run()) {
+            running.append(changed);
+            continue;
+        }
+        const Card::TakenBack taken_back = card->take_back(changed.before, changed.after);
+        if (taken_back != Card::TakenBack::All) ++changed_since;
+        if (taken_back == Card::TakenBack::Nothing) continue;
+        if (changed.went_online) ++online;
+        done.append(card);
+    }
+    step.cards = running;
+    return u"Taken back in "_s + name_of(done) + u'.' +
+           sentence(changed_since, u"was changed since and keeps that."_s, u"were changed since and keep that."_s) +
+           sentence(running.size(), u"is being uploaded: undo again when that has ended."_s,
+                    u"are being uploaded: undo again when that has ended."_s) +
+           sentence(online, u"went online meanwhile and has to be uploaded again."_s,
+                    u"went online meanwhile and have to be uploaded again."_s);
+}
+
+QString CardHistory::take_back_removal(const Step& step) {
+    deck_.bring_back(step.removed);
+    QList<Card*> back;
+    for (const QString& id : step.removed)
+        if (Card* const card = deck_.card(id)) back.append(card);
+    if (back.isEmpty()) return u"The listings cannot be brought back."_s;
+    return capitalised(name_of(back)) + (back.size() == 1 ? u" is back."_s : u" are back."_s);
+}
+
+QString CardHistory::take_back_import(const Step& step) {
+    QList<Card*> untouched;
+    qsizetype touched = 0;
+    for (const Changed& changed : step.cards) {
+        Card* const card = deck_.card(changed.id);
+        if (!card) continue;
+        if (is_untouched(*card, changed.after))
+            untouched.append(card);
+        else
+            ++touched;
+    }
+    const QString removed = untouched.size() == 1 ? u"One imported listing removed."_s
+                                                  : u"%1 imported listings removed."_s.arg(untouched.size());
+    deck_.remove(untouched);
+    return removed + sentence(touched, u"was worked on since and stays."_s, u"were worked on since and stay."_s);
+}

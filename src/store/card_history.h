@@ -1,0 +1,58 @@
+#pragma once
+
+#include "store/card_deck.h"
+
+#include <QList>
+#include <QObject>
+#include <QStringList>
+
+#include <functional>
+
+/// What tools have done to the cards since the program's start, so that it can be taken back as a whole, the newest
+/// first. GUI thread only.
+class CardHistory : public QObject {
+    Q_OBJECT
+
+public:
+    explicit CardHistory(CardDeck& deck, QObject* parent = nullptr);
+
+    /// Uses a tool on each of the cards. `what` tells it, "%1" stands for the cards: "Title replaced in %1."
+    void change(const QList<Card*>& cards, const QString& what, const std::function<void(Card&)>& tool);
+    void remove(const QList<Card*>& cards);
+    void note_import(const QList<Card*>& cards);  ///< which it has just brought into the list
+
+    bool can_undo() const { return newest_step() >= 0; }
+
+    /// Puts back only what is still as the tool has left it. Cards in a run wait for another undo.
+    void undo();
+
+signals:
+    void told(const QString& what);  ///< what was done or taken back; empty: there is nothing any more
+
+private:
+    struct Changed {
+        QString id;
+        Card::Snapshot before;  ///< a new card had nothing
+        Card::Snapshot after;
+        bool went_online = false;  ///< since, with what the tool has made of it
+    };
+    struct Step {
+        enum Kind { Change, Removal, Import };
+
+        Kind kind;
+        QString what;
+        QList<Changed> cards = {};
+        QStringList removed = {};
+    };
+
+    void add(const Step& step);
+    qsizetype newest_step() const;
+    bool can_take_back(const Step& step) const;
+    QString take_back_change(Step& step);
+    QString take_back_removal(const Step& step);
+    QString take_back_import(const Step& step);
+    void note_sent(const Card& card, const CardRecord& sent);
+
+    CardDeck& deck_;
+    QList<Step> steps_;
+};

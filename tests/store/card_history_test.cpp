@@ -1,0 +1,207 @@
+#include "store/card_history.h"
+
+#include "foundation/user_folders.h"
+#include "store/card_saver.h"
+#include "store/store_settings.h"
+
+#include <QFile>
+#include <QSignalSpy>
+
+#include <SQLiteCpp/SQLiteCpp.h>
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int GERMAN = 1;
+
+CardRecord listing(const QString& title) {
+    CardRecord record;
+    record.texts.set_text(ENGLISH, Field::Title, title);
+    record.texts.set_text(GERMAN, Field::Title, title + u" (DE)"_s);
+    return record;
+}
+
+class History : public testing::Test {
+protected:
+    History() { QFile::remove(file_); }
+
+    void add(const QStringList& titles) {
+        QList<CardRecord> records;
+        for (const QString& title : titles) records.append(listing(title));
+        deck_.add_new_cards(-1, records);
+    }
+    Card& card(int position) { return *deck_.cards()[position]; }
+    QStringList titles(int language = ENGLISH) const {
+        QStringList titles;
+        for (const Card* const card : deck_.cards()) titles.append(card->text(language, Field::Title));
+        return titles;
+    }
+    QStringList ids() const {
+        QStringList ids;
+        for (const Card* const card : deck_.cards()) ids.append(card->id);
+        return ids;
+    }
+    void copy_english() {
+        history_.change(deck_.cards(), u"Texts in 5 languages replaced in %1."_s,
+                        [](Card& card) { card.copy_texts(ENGLISH, Card::ALL_OTHER_LANGUAGES); });
+    }
+    QString told() { return said_.isEmpty() ? QString() : said_.takeLast().first().toString(); }
+
+    const QString file_ = user_folders::home() + u"/cards.db"_s;
+    QSettings settings_{user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat};
+    CardSaver saver_{file_, settings_};
+    CardDeck deck_{settings_, saver_};
+    CardHistory history_{deck_};
+    QSignalSpy said_{&history_, &CardHistory::told};
+};
+
+}  // namespace
+
+TEST_F(History, PutsBackOnlyWhatIsStillAsTheToolLeftIt) {
+    add({u"Cat"_s, u"Dog"_s, u"Fox"_s});
+    copy_english();
+    EXPECT_EQ(told(), u"Texts in 5 languages replaced in 3 listings."_s);
+    EXPECT_EQ(titles(GERMAN), QStringList({u"Cat"_s, u"Dog"_s, u"Fox"_s}));
+    copy_english();
+    EXPECT_EQ(told(), QString()) << "it has changed nothing";
+
+    card(1).set_text(GERMAN, Field::Title, u"Hund"_s);
+    card(2).set_text(ENGLISH, Field::Title, u"Red Fox"_s);
+    card(0).set_status(CardStatus::Success);
+    card(0).set_edit_url(u"DESIGN1"_s);
+    deck_.end_run(card(0), card(0).record());
+    history_.undo();
+    EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Hund"_s, u"Fox (DE)"_s}));
+    EXPECT_EQ(titles(), QStringList({u"Cat"_s, u"Dog"_s, u"Red Fox"_s}));
+    EXPECT_TRUE(card(0).waits_to_be_sent_again()) << "the marketplace has the copied texts";
+    EXPECT_EQ(told(),
+              u"Taken back in 3 listings. One was changed since and keeps that. "
+              "One went online meanwhile and has to be uploaded again."_s);
+    EXPECT_FALSE(history_.can_undo());
+}
+
+TEST_F(History, AnUploadedListingIsAsItWasOnceATextToolIsTakenBack) {
+    add({u"Cat"_s});
+    card(0).set_edit_url(u"DESIGN1"_s);
+    card(0).set_status(CardStatus::Success, u"The price differs."_s);
+    card(0).note_sent_as(u"Publish"_s);
+    const Card::Snapshot before = card(0).snapshot();
+    copy_english();
+    EXPECT_TRUE(card(0).waits_to_be_sent_again());
+    history_.undo();
+    EXPECT_EQ(card(0).snapshot(), before);
+
+    history_.change({&card(0)}, u"Edit mode of %1 reset."_s, &Card::cancel_edit_mode);
+    EXPECT_FALSE(card(0).is_edit_mode());
+    EXPECT_EQ(told(), u"Edit mode of listing #1 reset."_s);
+    history_.undo();
+    EXPECT_EQ(card(0).snapshot(), before);
+}
+
+TEST_F(History, AResetIsTakenBackBeforeAQueuedListingsTurnButNotOverANewDesign) {
+    add({u"queued"_s, u"uploaded anew"_s});
+    for (Card* const card : deck_.cards()) {
+        card->set_edit_url(u"DESIGN1"_s);
+        card->set_status(CardStatus::Success);
+    }
+    history_.change(deck_.cards(), u"Edit mode of %1 reset."_s, &Card::cancel_edit_mode);
+    card(0).set_status(CardStatus::Queued);
+    card(1).set_edit_url(u"DESIGN2"_s);
+    card(1).set_status(CardStatus::Success);
+    history_.undo();
+    EXPECT_EQ(card(0).record().design_id, u"DESIGN1"_s);
+    EXPECT_EQ(card(0).status(), CardStatus::Queued);
+    EXPECT_EQ(card(1).record().design_id, u"DESIGN2"_s);
+}
+
+TEST_F(History, AListingInARunIsLeftAloneUntilThatHasEnded) {
+    add({u"Cat"_s, u"Dog"_s});
+    card(0).set_text(ENGLISH, Field::Title, u"Tom"_s);
+    copy_english();
+    card(1).set_in_a_run(true);
+    history_.undo();
+    EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Dog"_s}));
+    EXPECT_FALSE(history_.can_undo());
+    card(1).set_in_a_run(false);
+    EXPECT_TRUE(history_.can_undo());
+    history_.undo();
+    EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Dog (DE)"_s}));
+}
+
+TEST_F(History, DeletedListingsComeBackToTheirPlaces) {
+    add({u"a"_s, u"b"_s, u"c"_s, u"d"_s, u"e"_s});
+    const QStringList before = ids();
+    copy_english();
+    history_.remove({&card(0), &card(2), &card(3)});
+    EXPECT_EQ(told(), u"3 listings deleted."_s);
+    history_.remove({&card(1)});
+    EXPECT_EQ(titles(), QStringList{u"b"_s});
+    deck_.add_new_cards(0, {listing(u"new"_s)});
+    ASSERT_EQ(saver_.write_all(), QString());
+
+    history_.undo();
+    EXPECT_EQ(told(), u"Listing #3 is back. Before that: 3 listings deleted."_s);
+    history_.undo();
+    EXPECT_EQ(titles(), QStringList({u"a"_s, u"new"_s, u"b"_s, u"c"_s, u"d"_s, u"e"_s}));
+    deck_.remove({&card(1)});
+    EXPECT_EQ(ids(), before);
+    history_.undo();
+    EXPECT_EQ(titles(GERMAN).first(), u"a (DE)"_s) << "what was done before the deletion can be taken back, too";
+
+    ASSERT_EQ(saver_.write_all(), QString());
+    DatabaseManager store(file_);
+    EXPECT_EQ(store.card_ids(), before);
+    EXPECT_EQ(store.load_cards().first().data->texts.text(GERMAN, Field::Title), u"a (DE)"_s);
+}
+
+class LockedHistory : public History, public testing::WithParamInterface<bool> {};
+
+TEST_P(LockedHistory, AListingThatIsBackCountsAsKeptOnlyIfItWas) {
+    AUTO_SAVE_ON_EXIT.write(settings_, true);
+    saver_.follow_settings();
+    add({u"kept"_s, u"kept, deleted while all was"_s});
+    ASSERT_EQ(saver_.write_all(), QString());
+    history_.remove({&card(1)});
+    ASSERT_EQ(saver_.write_all(), QString());
+    AUTO_SAVE_ON_EXIT.write(settings_, false);
+    saver_.follow_settings();
+    add({u"new"_s});
+    ASSERT_EQ(saver_.write_all(), QString());
+
+    std::optional<SQLite::Database> other;
+    if (GetParam()) {
+        other.emplace(file_.toStdString(), SQLite::OPEN_READWRITE);
+        other->exec("BEGIN EXCLUSIVE");
+    }
+    history_.remove(deck_.cards());
+    EXPECT_EQ(saver_.write_all(), QString());
+    history_.undo();
+    EXPECT_EQ(saver_.write_all(), QString());
+    history_.undo();
+    EXPECT_EQ(titles(), QStringList({u"kept"_s, u"kept, deleted while all was"_s, u"new"_s}));
+    EXPECT_EQ(saver_.write_all(), QString());
+    other.reset();
+
+    deck_.let_go();
+    EXPECT_FALSE(history_.can_undo());
+    saver_.end_without_saving();
+    saver_.close();
+    QStringList left;
+    for (const StoredCard& row : DatabaseManager(file_).load_cards())
+        left.append(row.data->texts.text(ENGLISH, Field::Title));
+    EXPECT_EQ(left, QStringList({u"kept"_s, u"kept, deleted while all was"_s}));
+}
+
+INSTANTIATE_TEST_SUITE_P(ByAnotherProgramOrNot, LockedHistory, testing::Bool());
+
+TEST_F(History, AnImportIsTakenBackButForWhatWasWorkedOn) {
+    add({u"before"_s});
+    const QList<Card*> imported = deck_.add_new_cards(-1, {listing(u"Cat"_s), listing(u"Dog"_s), listing(u"Fox"_s)});
+    history_.note_import(imported);
+    imported[1]->set_text(ENGLISH, Field::Title, u"Big Dog"_s);
+    history_.undo();
+    EXPECT_EQ(titles(), QStringList({u"before"_s, u"Big Dog"_s}));
+    EXPECT_EQ(told(), u"2 imported listings removed. One was worked on since and stays."_s);
+}
