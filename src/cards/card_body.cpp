@@ -3,7 +3,6 @@
 #include "cards/apply_button.h"
 #include "cards/copy_languages.h"
 #include "cards/service_actions.h"
-#include "catalog/languages.h"
 #include "foundation/app_config.h"
 #include "widgets/button.h"
 #include "widgets/folding_row.h"
@@ -83,7 +82,7 @@ QTabWidget* CardBody::create_tabs() {
     tabs->tabBar()->setCursor(Qt::PointingHandCursor);
     ignore_wheel(tabs->tabBar());
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        tabs->addTab(create_tab(language), languages::LANGUAGES_MAPPING().value(language_code(language)));
+        tabs->addTab(create_tab(language), language_name(language));
     connect(tabs, &QTabWidget::currentChanged, this, &CardBody::language_changed);
     return tabs;
 }

@@ -1,7 +1,6 @@
 #include "cards/card_header.h"
 
 #include "cards/apply_button.h"
-#include "catalog/languages.h"
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "widgets/button.h"
@@ -42,7 +41,7 @@ CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent
       design_id(new DesignIdRow),
       toggle_button(make_button({.name = u"Expand or collapse this listing"_s, .double_click_is_one = true})),
       duplicate_button(icon_button(u"fa5s.copy"_s, u"Duplicate this listing"_s)),
-      cancel_edit_button(icon_button(u"fa5s.undo"_s, u"Reset edit mode (treat as new listing)"_s)),
+      cancel_edit_button(icon_button(u"fa5s.unlink"_s, u"Reset edit mode (treat as new listing)"_s)),
       delete_button(icon_button(u"fa5s.trash-alt"_s, u"Delete this listing"_s)),
       run_controls(new RunControls),
       brand(new FieldEditor(Field::Brand, this)),
@@ -85,7 +84,7 @@ QWidget* CardHeader::create_top_row() {
         mark->setObjectName(u"LanguageStatusIndicator"_s);
         mark->setFixedSize(35, 25);
         mark->setAlignment(Qt::AlignCenter);
-        mark->setToolTip(u"Switch to "_s + languages::LANGUAGES_MAPPING().value(code));
+        mark->setToolTip(u"Switch to "_s + language_name(language));
         connect(mark, &ClickableLanguageLabel::clicked, this, [this, language] { emit language_clicked(language); });
         marks->addWidget(mark);
         lang_status_indicators_[static_cast<std::size_t>(language)] = mark;

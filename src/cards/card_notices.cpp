@@ -1,5 +1,7 @@
 #include "cards/card_notices.h"
 
+#include "store/card.h"
+#include "widgets/confirm_dialog.h"
 #include "widgets/info_dialog.h"
 
 #include <QCursor>
@@ -11,6 +13,18 @@ using namespace Qt::StringLiterals;
 void card_notices::ask_for_template(QWidget* parent) {
     InfoDialog::show_message(parent, u"Template Required"_s,
                              u"Please select a template or choose 'Custom settings'."_s);
+}
+
+bool card_notices::confirm_new_design(QWidget* parent, qsizetype count) {
+    const QString question = count == 1 ? u"One uploaded listing will be uploaded again as a new design."_s
+                                        : u"%1 uploaded listings will be uploaded again as new designs."_s.arg(count);
+    return ConfirmDialog::ask(parent, u"Reset Edit Mode?"_s, question, u"Reset"_s);
+}
+
+QString card_notices::texts_replaced(int destination) {
+    if (destination == Card::ALL_OTHER_LANGUAGES)
+        return u"Texts in %1 languages replaced in %2."_s.arg(LANGUAGE_COUNT - 1).arg(u"%1"_s);
+    return language_name(destination) + u" texts replaced in %1."_s;
 }
 
 void card_notices::tell_edit_mode_cleared(QWidget* parent) {

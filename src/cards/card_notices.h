@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 class QWidget;
 
 /// What a card says to the user, also when the same is done to many cards at once.
@@ -7,5 +9,13 @@ namespace card_notices {
 
 void ask_for_template(QWidget* parent);
 void tell_edit_mode_cleared(QWidget* parent);  ///< beside the pointer, for a moment
+
+/// Before the edit mode of that many listings is reset: a run may begin before anybody thinks of undo. false: they
+/// don't want it, or the parent has died.
+bool confirm_new_design(QWidget* parent, qsizetype count);
+
+// What was done, "%1" stands for the listings.
+inline const QString EDIT_MODE_RESET = QStringLiteral("Edit mode reset in %1.");
+QString texts_replaced(int destination);  ///< a language, or Card::ALL_OTHER_LANGUAGES
 
 }  // namespace card_notices

@@ -174,11 +174,16 @@ void CardWidget::build_body() {
             [this](int language, Field field, const QString& text) { card_->set_text(language, field, text); });
     connect(body_, &CardBody::language_changed, this, [this](int language) { card_->set_language(language); });
     connect(body_, &CardBody::template_chosen, this, &CardWidget::apply_template);
-    connect(body_, &CardBody::copy_requested, this,
-            [this](int source, int destination) { card_->copy_texts(source, destination); });
+    connect(body_, &CardBody::copy_requested, this, [this](int source, int destination) {
+        emit tool_used(card_, card_notices::texts_replaced(destination),
+                       [=](Card& card) { card.copy_texts(source, destination); });
+    });
     connect(body_, &CardBody::apply_requested, this,
             [this](const CardValue& value) { emit apply_to_selected_requested(card_, value); });
-    connect(body_, &CardBody::clear_current_requested, this, [this] { card_->clear_texts(card_->language()); });
+    connect(body_, &CardBody::clear_current_requested, this, [this] {
+        emit tool_used(card_, language_name(card_->language()) + u" texts cleared in %1."_s,
+                       [](Card& card) { card.clear_texts(card.language()); });
+    });
     connect(body_, &CardBody::clear_all_requested, this, &CardWidget::clear_all_language_fields);
     connect(body_, &CardBody::texts_requested, this,
             [this](Card::TextRequest request, int source) { texts_.ask(*card_, request, source); });
@@ -227,12 +232,10 @@ void CardWidget::close_body() {
 
 void CardWidget::clear_all_language_fields() {
     const QPointer<Card> asked_about = card_;  // it may go meanwhile, and the next one come in its place
-    if (ConfirmDialog::ask(
-            this, u"Confirm Clear All"_s,
-            u"Are you sure you want to clear all data for every language? This action cannot be undone."_s,
-            u"Clear All"_s) &&
+    if (ConfirmDialog::ask(this, u"Confirm Clear All"_s,
+                           u"Are you sure you want to clear all data for every language?"_s, u"Clear All"_s) &&
         asked_about)
-        asked_about->clear_all_texts();
+        emit tool_used(asked_about, u"All texts cleared in %1."_s, &Card::clear_all_texts);
 }
 
 void CardWidget::apply_template(const QString& id) {
@@ -259,7 +262,9 @@ void CardWidget::cancel_edit_mode() {
         QToolTip::showText(QCursor::pos(), u"This listing is already treated as new."_s, this, rect(), 1500);
         return;
     }
-    card_->cancel_edit_mode();
+    const QPointer<Card> asked_about = card_;
+    if (!card_notices::confirm_new_design(this, 1) || !asked_about) return;
+    emit tool_used(asked_about, card_notices::EDIT_MODE_RESET, &Card::cancel_edit_mode);
     card_notices::tell_edit_mode_cleared(this);
 }
 

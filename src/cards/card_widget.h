@@ -8,6 +8,8 @@
 #include <QPropertyAnimation>
 #include <QSettings>
 
+#include <functional>
+
 class CardBody;
 class CardHeader;
 class TextServices;
@@ -36,6 +38,9 @@ signals:
     void delete_requested(Card* card);
     void duplicate_requested(Card* card);
     void apply_to_selected_requested(Card* card, const CardValue& value);
+
+    /// The user wants many of the card's values changed at once. `what` tells it, "%1" stands for the card.
+    void tool_used(Card* card, const QString& what, const std::function<void(Card&)>& tool);
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
     void pause_toggled(Card* card);

@@ -1,6 +1,5 @@
 #include "cards/service_actions.h"
 
-#include "catalog/languages.h"
 #include "foundation/app_config.h"
 #include "foundation/text.h"
 #include "services/translation.h"
@@ -56,7 +55,7 @@ void ServiceActions::show_source_language(int source) {
     for (const auto& [code, name] : translation::targets(language_code(source))) others.append(name);
     const QString last = others.takeLast();
     const QString tooltip = u"Translates the %1 texts into %2 and %3, and replaces the texts there."_s.arg(
-        languages::LANGUAGES_MAPPING().value(language_code(source)), others.join(u", "_s), last);
+        language_name(source), others.join(u", "_s), last);
     for (QPushButton* const button : {deepl_translate_btn, translate_btn}) button->setToolTip(tooltip);
 }
 

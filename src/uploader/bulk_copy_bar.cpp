@@ -18,7 +18,7 @@ BulkCopyBar::BulkCopyBar(QWidget* parent)
                        .icon_color = AppConfig::TEXT_COLOR,
                        .look = u"ActionButton"_s,
                        .tooltip = u"Copy the selected listing fields to all selected listings (bulk action)"_s})),
-      bulk_reset_edit_btn(make_button({.icon = u"fa5s.undo"_s,
+      bulk_reset_edit_btn(make_button({.icon = u"fa5s.unlink"_s,
                                        .icon_color = AppConfig::WARNING_COLOR,
                                        .look = u"ActionButton"_s,
                                        .name = u"Clear edit links and status for all selected listings"_s})),

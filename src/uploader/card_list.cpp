@@ -20,9 +20,11 @@ constexpr int SCROLL_SETTLES_MS = 60;
 
 }  // namespace
 
-CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, TextServices& texts, QWidget* parent)
+CardList::CardList(CardDeck& deck, CardHistory& history, ArtworkShelf& shelf, QSettings& settings, TextServices& texts,
+                   QWidget* parent)
     : QScrollArea(parent),
       deck_(deck),
+      history_(history),
       shelf_(shelf),
       settings_(settings),
       texts_(texts),
@@ -56,7 +58,9 @@ CardList::CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, Tex
 CardWidget* CardList::make_widget() {
     auto* const widget = new CardWidget(settings_, texts_, shelf_);
     if (is_screenshot_mode_active_) widget->set_screenshot_mode(true);
-    connect(widget, &CardWidget::delete_requested, this, [this](Card* card) { deck_.remove({card}); });
+    connect(widget, &CardWidget::delete_requested, this, [this](Card* card) { history_.remove({card}); });
+    connect(widget, &CardWidget::tool_used, this,
+            [this](Card* card, const auto& what, const auto& tool) { history_.change({card}, what, tool); });
     connect(widget, &CardWidget::duplicate_requested, this, [this](Card* card) { duplicate_card(*card); });
     connect(widget, &CardWidget::apply_to_selected_requested, this, &CardList::apply_to_selected_requested);
     connect(widget, &CardWidget::run_single_requested, this, &CardList::run_single_requested);

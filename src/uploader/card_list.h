@@ -1,7 +1,7 @@
 #pragma once
 
 #include "store/artwork_shelf.h"
-#include "store/card_deck.h"
+#include "store/card_history.h"
 #include "uploader/card_column.h"
 #include "uploader/card_filter.h"
 
@@ -23,7 +23,8 @@ class CardList : public QScrollArea {
     Q_OBJECT
 
 public:
-    CardList(CardDeck& deck, ArtworkShelf& shelf, QSettings& settings, TextServices& texts, QWidget* parent = nullptr);
+    CardList(CardDeck& deck, CardHistory& history, ArtworkShelf& shelf, QSettings& settings, TextServices& texts,
+             QWidget* parent = nullptr);
 
     /// Cards that come or change later stay as they are until one of the two is chosen anew.
     void filter_by_status(CardFilter::Status status);
@@ -69,6 +70,7 @@ private:
     void come_into_view();
 
     CardDeck& deck_;
+    CardHistory& history_;
     ArtworkShelf& shelf_;
     QSettings& settings_;
     TextServices& texts_;

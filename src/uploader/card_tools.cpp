@@ -1,7 +1,7 @@
 #include "uploader/card_tools.h"
 
 #include "cards/card_notices.h"
-#include "store/card_deck.h"
+#include "store/card_history.h"
 #include "widgets/info_dialog.h"
 
 #include <QCursor>
@@ -12,7 +12,8 @@
 
 using namespace Qt::StringLiterals;
 
-CardTools::CardTools(CardDeck& deck, QWidget* page) : QObject(page), deck_(deck), page_(page) {}
+CardTools::CardTools(CardDeck& deck, CardHistory& history, QWidget* page)
+    : QObject(page), deck_(deck), history_(history), page_(page) {}
 
 void CardTools::copy_listing_to_selected_cards(int source, int destination) {
     const QList<Card*> cards = deck_.selected_cards();
@@ -22,20 +23,23 @@ void CardTools::copy_listing_to_selected_cards(int source, int destination) {
                                  {.icon_color = AppConfig::WARNING_COLOR});
         return;
     }
-    for (Card* const card : cards) card->copy_texts(source, destination);
+    history_.change(cards, card_notices::texts_replaced(destination),
+                    [=](Card& card) { card.copy_texts(source, destination); });
 }
 
 void CardTools::reset_edit_mode_for_selected_cards() {
     const QList<Card*> cards = deck_.selected_cards();
+    const auto count = std::ranges::count_if(cards, &Card::is_edit_mode);
     if (cards.isEmpty()) {
         InfoDialog::show_message(page_, u"No Listings Selected"_s, u"Select at least one listing first."_s,
                                  {.icon_color = AppConfig::WARNING_COLOR});
-    } else if (std::ranges::none_of(cards, &Card::is_edit_mode)) {
+    } else if (count == 0) {
         InfoDialog::show_message(page_, u"No Edit Mode Listings"_s,
                                  u"None of the selected listings are currently in edit mode."_s);
-    } else {
-        for (Card* const card : cards)
-            if (card->is_edit_mode()) card->cancel_edit_mode();
+    } else if (card_notices::confirm_new_design(page_, count)) {
+        history_.change(deck_.selected_cards(), card_notices::EDIT_MODE_RESET, [](Card& card) {
+            if (card.is_edit_mode()) card.cancel_edit_mode();
+        });
         card_notices::tell_edit_mode_cleared(page_);
     }
 }
@@ -48,7 +52,10 @@ void CardTools::handle_apply_to_selected(Card* source, const CardValue& value) {
                                  u"To apply the '%1' please select at least one *other* listing."_s.arg(value.name()));
         return;
     }
-    for (Card* const card : cards) card->take_over(value, *source);
+    const QString language =
+        value.kind == CardValue::Text ? u" (%1)"_s.arg(language_code(source->language()).toUpper()) : QString();
+    history_.change(cards, value.name() + language + u" replaced in %1."_s,
+                    [&](Card& card) { card.take_over(value, *source); });
     QToolTip::showText(QCursor::pos(), u"Applied '%1' to %2 other listings!"_s.arg(value.name()).arg(cards.size()),
                        page_, page_->rect(), 2000);
     if (value.kind == CardValue::Template && source->template_choice().isNull()) card_notices::ask_for_template(page_);

@@ -7,7 +7,7 @@
 #include "foundation/app_config.h"
 #include "foundation/background_task.h"
 #include "foundation/clock.h"
-#include "store/card_deck.h"
+#include "store/card_history.h"
 #include "widgets/desktop.h"
 #include "widgets/info_dialog.h"
 
@@ -40,7 +40,8 @@ bool was_cancelled(const TaskError& error) { return error.kind == TaskError::Can
 
 }  // namespace
 
-SpreadsheetActions::SpreadsheetActions(CardDeck& deck, QWidget* page) : QObject(page), deck_(deck), page_(page) {
+SpreadsheetActions::SpreadsheetActions(CardDeck& deck, CardHistory& history, QWidget* page)
+    : QObject(page), deck_(deck), history_(history), page_(page) {
     connect(&card_creation_timer_, &QTimer::timeout, this, &SpreadsheetActions::process_card_creation_batch);
 }
 
@@ -120,14 +121,15 @@ void SpreadsheetActions::save_created_cards() {
     card_creation_timer_.stop();
     QList<Card*> cards;
     for (const auto& card : created_)
-        if (card) cards.append(card);
+        if (card && deck_.has_card(card->id)) cards.append(card);
     created_.clear();
+    history_.note_import(cards);
     deck_.save(cards, [this, alive = QPointer(this),
                        saved = QList<QPointer<Card>>(cards.begin(), cards.end())](const QString& problem) {
         if (!alive) return;
         QList<Card*> present;
         for (const auto& card : saved)
-            if (card) present.append(card);
+            if (card && deck_.has_card(card->id)) present.append(card);
         review_import(present, problem);
     });
 }

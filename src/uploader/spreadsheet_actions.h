@@ -10,13 +10,14 @@
 
 class Card;
 class CardDeck;
+class CardHistory;
 
 /// What "Manage Listings" offers: listings out of a spreadsheet, listings into one, and a sample to fill in.
 class SpreadsheetActions : public QObject {
     Q_OBJECT
 
 public:
-    SpreadsheetActions(CardDeck& deck, QWidget* page);
+    SpreadsheetActions(CardDeck& deck, CardHistory& history, QWidget* page);
 
     void start_import_process(const QString& file_path = {});  ///< without a path it asks for a file
     void start_export_process();                               ///< of the selected cards
@@ -33,6 +34,7 @@ private:
                       const QString& icon_name = QStringLiteral("fa5s.times-circle")) const;
 
     CardDeck& deck_;
+    CardHistory& history_;
     QWidget* const page_;
     QList<CardRecord> card_creation_queue_;
     QList<QPointer<Card>> created_;

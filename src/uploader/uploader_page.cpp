@@ -26,6 +26,7 @@
 #include "widgets/owned_dialog.h"
 #include "widgets/text_fields.h"
 #include "widgets/toggle_switch.h"
+#include "widgets/undo_line.h"
 
 #include <QDir>
 #include <QPushButton>
@@ -62,8 +63,8 @@ QString told_online(qsizetype listings, qsizetype online, qsizetype unproven) {
 }  // namespace
 
 UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
-    : Page(parent), parts_(parts), loader_(parts.saver, parts.deck) {
-    list_ = new CardList(parts.deck, parts.artworks, parts.settings, parts.texts);
+    : Page(parent), parts_(parts), loader_(parts.saver, parts.deck), history_(parts.deck) {
+    list_ = new CardList(parts.deck, history_, parts.artworks, parts.settings, parts.texts);
     queue_ = new AutomationQueue(
         parts.settings, parts.browser, parts.deck, parts.templates, parts.catalog,
         [this](const auto& question, const auto& confirmed) { queue_dialogs::ask(question, confirmed, this); }, this);
@@ -74,7 +75,7 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
         window()->activateWindow();
     });
     monitor_ = new QueueMonitor(*queue_, this);
-    spreadsheets_ = new SpreadsheetActions(parts.deck, this);
+    spreadsheets_ = new SpreadsheetActions(parts.deck, history_, this);
     log_step(u"Calling setup_ui()"_s);
     setup_ui();
     log_step(u"setup_ui finished"_s);
@@ -171,10 +172,14 @@ void UploaderPage::connect_list() {
 }
 
 void UploaderPage::connect_card_tools() {
-    auto* const tools = new CardTools(parts_.deck, this);
+    auto* const tools = new CardTools(parts_.deck, history_, this);
     connect(bulk_copy_bar_, &BulkCopyBar::copy_requested, tools, &CardTools::copy_listing_to_selected_cards);
     connect(bulk_copy_bar_, &BulkCopyBar::reset_requested, tools, &CardTools::reset_edit_mode_for_selected_cards);
     connect(list_, &CardList::apply_to_selected_requested, tools, &CardTools::handle_apply_to_selected);
+    auto* const undo_line = new UndoLine(this);
+    connect(&history_, &CardHistory::told, undo_line,
+            [this, undo_line](const QString& what) { undo_line->say(what, history_.can_undo()); });
+    connect(undo_line, &UndoLine::undo_requested, &history_, &CardHistory::undo);
     connect(&parts_.texts, &TextServices::noticed, this, &UploaderPage::show_notice);
     connect(controls_, &ListControls::filter_chosen, list_, &CardList::filter_by_status);
     connect(toolbar_->search_input, &QLineEdit::textChanged, list_, &CardList::search);
@@ -330,10 +335,10 @@ void UploaderPage::add_new_card() {
 void UploaderPage::delete_selected_cards() {
     const QList<Card*> selected = parts_.deck.selected_cards();
     if (selected.isEmpty()) return;
-    QString question = u"Are you sure you want to permanently delete %1 selected listings?"_s.arg(selected.size());
+    QString question = u"Are you sure you want to delete %1 selected listings?"_s.arg(selected.size());
     const auto hidden = std::ranges::count_if(selected, [this](auto* card) { return list_->is_filtered_out(*card); });
     if (hidden > 0) question += u' ' + who(hidden, selected.size(), u"is"_s, u"are"_s) + u" hidden by the filter."_s;
-    if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) parts_.deck.remove(parts_.deck.selected_cards());
+    if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) history_.remove(parts_.deck.selected_cards());
 }
 
 void UploaderPage::update_selection_counts() {

@@ -7,7 +7,7 @@
 #include "services/service_keys.h"
 #include "services/text_services.h"
 #include "store/artwork_shelf.h"
-#include "store/card_deck.h"
+#include "store/card_history.h"
 #include "store/card_loader.h"
 #include "store/card_saver.h"
 #include "store/template_store.h"
@@ -92,6 +92,7 @@ private:
 
     const UploaderParts parts_;
     CardLoader loader_;
+    CardHistory history_;
 
     UploaderToolbar* toolbar_ = nullptr;
     ListControls* controls_ = nullptr;

@@ -61,6 +61,7 @@ UndoLine::UndoLine(QWidget* page)
 }
 
 void UndoLine::say(const QString& what, bool can_undo) {
+    if (what.isEmpty()) return set_visible(*this, false);
     text_->setText(what);
     set_visible(*undo_btn_, can_undo);
     can_undo ? end_->stop() : end_->start(TO_READ);

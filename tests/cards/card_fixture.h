@@ -28,6 +28,8 @@ class CardTest : public testing::Test {
 protected:
     CardTest() {
         show({});
+        QObject::connect(&widget, &CardWidget::tool_used,
+                         [](Card* used_on, const QString&, const auto& tool) { tool(*used_on); });
         widget.resize(1200, 800);
         show_active(widget);
     }

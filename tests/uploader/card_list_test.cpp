@@ -89,7 +89,8 @@ protected:
     ServiceKeys keys{settings};
     DeepLUsage usage{keys};
     TextServices texts{settings, keys, usage};
-    CardList list{deck, shelf, settings, texts};
+    CardHistory history{deck};
+    CardList list{deck, history, shelf, settings, texts};
 };
 
 }  // namespace
@@ -107,12 +108,14 @@ TEST_F(CardListTest, NumbersDuplicatesAndRemovesCardsHereAndInTheStore) {
     EXPECT_EQ(card(3).record(), titled(u"Tee"_s));  // a new listing, which no run has touched
     EXPECT_TRUE(card(3).is_open());
 
-    const QPointer<Card> leaving = &card(2);
     type_title(widget(2), u"late"_s);
     click(widget(2), u"Delete this listing"_s);
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Mug");
     type_title(widget(3), u"Cup"_s);  // saved later than the card that is gone would have been
-    EXPECT_TRUE(wait_for([&] { return !leaving && stored() == u"1 Cap, 2 Tee, 3 Cup"; }));
+    EXPECT_TRUE(wait_for([&] { return stored() == u"1 Cap, 2 Tee, 3 Cup"; }));
+    history.undo();
+    EXPECT_EQ(shown(), u"1 Cap, 2 late, 3 Tee, 4 Cup");
+    EXPECT_TRUE(is_stored());
 }
 
 TEST_F(CardListTest, KeepsEverythingWhenTheProgramEnds) {

@@ -1,7 +1,7 @@
 #include "uploader/card_tools.h"
 #include "automation/automation_settings.h"
 #include "foundation/app_paths.h"
-#include "store/card_deck.h"
+#include "store/card_history.h"
 #include "store/card_saver.h"
 #include "support/fake_user.h"
 #include "uploader/card_filter.h"
@@ -45,7 +45,8 @@ protected:
     CardSaver saver{AppPaths::DB_FILE(), settings};
     CardDeck deck{settings, saver};
     QWidget page;
-    CardTools tools{deck, &page};
+    CardHistory history{deck};
+    CardTools tools{deck, history, &page};
 };
 
 }  // namespace
@@ -76,8 +77,13 @@ TEST_F(CardToolsTest, ResetOnlyWhatIsInEditMode) {
     EXPECT_FALSE(card(1).is_edit_mode());
     EXPECT_TRUE(card(2).is_edit_mode()) << "not selected";
     EXPECT_EQ(card(0).status(), CardStatus::Failed);
-    EXPECT_TRUE(told().isNull());
+    EXPECT_EQ(user.dialogs.value(0).message, u"One uploaded listing will be uploaded again as a new design."_s);
     EXPECT_TRUE(QToolTip::text().startsWith(u"Edit mode cleared."_s));
+
+    user.answer = [](const QDialog&) { return QDialog::Rejected; };
+    select({2});
+    tools.reset_edit_mode_for_selected_cards();
+    EXPECT_TRUE(card(2).is_edit_mode());
 }
 
 TEST_F(CardToolsTest, GiveAValueToTheOtherSelectedCards) {

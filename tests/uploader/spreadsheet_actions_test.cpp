@@ -4,7 +4,7 @@
 #include "exchange/sheets/text_workbook.h"
 #include "foundation/app_paths.h"
 #include "foundation/clock.h"
-#include "store/card_deck.h"
+#include "store/card_history.h"
 #include "store/card_saver.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
@@ -55,7 +55,8 @@ protected:
     CardSaver saver{AppPaths::DB_FILE(), settings};
     CardDeck deck{settings, saver};
     QWidget page;
-    SpreadsheetActions actions{deck, &page};
+    CardHistory history{deck};
+    SpreadsheetActions actions{deck, history, &page};
     const QString sheet = QDir::homePath() + u"/listings.xlsx"_s;
 };
 

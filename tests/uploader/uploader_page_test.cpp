@@ -345,10 +345,26 @@ TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
     EXPECT_EQ(shown(), u"Tee, Mug");
     press("ConfirmButton");
     click(u"Delete Selected"_s);
-    EXPECT_EQ(user.dialogs.last().message, u"Are you sure you want to permanently delete 2 selected listings?");
+    EXPECT_EQ(user.dialogs.last().message, u"Are you sure you want to delete 2 selected listings?");
     EXPECT_TRUE(cards().isEmpty());
     EXPECT_TRUE(wait_for([] { return stored().isEmpty(); }));
     EXPECT_TRUE(wait_for([&] { return page->findChild<QWidget*>(u"EmptyStateSubtitle"_s)->isVisible(); }));
+    click(u"Undo"_s);
+    EXPECT_EQ(shown(), u"Tee, Mug");
+    EXPECT_TRUE(wait_for([] { return stored().size() == 2; }));
+}
+
+TEST_F(UploaderPageTest, TakesBackABulkCopyByKeyboardAlone) {
+    store({u"Tee"_s, u"Mug"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    cards()[1]->set_text(1, Field::Title, u"Tasse"_s);
+    click(u"Select All"_s);
+    click(u"Bulk Copy to Selected"_s);
+    EXPECT_EQ(cards()[1]->text(1, Field::Title), u"Mug"_s);
+    page->findChild<QPushButton*>(u"UndoButton"_s)->setFocus();
+    QTest::keyClick(page->focusWidget(), Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(cards()[1]->text(1, Field::Title), u"Tasse"_s);
+    EXPECT_EQ(cards()[0]->text(1, Field::Title), QString());
 }
 
 TEST_F(UploaderPageTest, FollowsTheTemplatesFileAndKeepsTheCardsChoice) {
