@@ -359,8 +359,10 @@ TEST_F(UploaderPageTest, TakesBackABulkCopyByKeyboardAlone) {
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
     cards()[1]->set_text(1, Field::Title, u"Tasse"_s);
     click(u"Select All"_s);
+    ASSERT_TRUE(wait_for([&] { return control<QPushButton>(*page, u"Bulk Copy to Selected"_s).isEnabled(); }));
     click(u"Bulk Copy to Selected"_s);
     EXPECT_EQ(cards()[1]->text(1, Field::Title), u"Mug"_s);
+    show_active(*page);
     page->findChild<QPushButton*>(u"UndoButton"_s)->setFocus();
     QTest::keyClick(page->focusWidget(), Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(cards()[1]->text(1, Field::Title), u"Tasse"_s);
