@@ -12,9 +12,11 @@
 #include "store/store_settings.h"
 #include "uploader/card_list.h"
 #include "uploader/uploader_page.h"
+#include "widgets/desktop.h"
 #include "widgets/text_fields.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
@@ -66,7 +68,7 @@ void store_cards(int count) {
     CardRecord record;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
-            record.texts.set_text(language, field, u"Night cat on the moon "_s.repeated(2));
+            record.texts.set_text(language, field, u"Night cat on the moon "_s.repeated(2) + language_name(language));
     QList<StoredCard> cards;
     for (int i = 1; i <= count; ++i) {
         record.image_path = i % 3 == 0 ? make_artwork(i) : QString();
@@ -78,6 +80,7 @@ void store_cards(int count) {
 
 void use_list(benchmark::State& state) {
     const auto count = static_cast<int>(state.range(0));
+    desktop().run_dialog = [](QDialog&) { return QDialog::Accepted; };
     store_templates(50);
     store_cards(count);
     for (auto _ : state) {
@@ -124,6 +127,8 @@ void use_list(benchmark::State& state) {
         state.counters["filter_ms"] = pause_of([&] { click(page, u"Show Only Listings In Edit Mode"_s); });
         click(page, u"Show All Listings"_s);
         state.counters["copy_ms"] = pause_of([&] { click(page, u"Bulk Copy to Selected"_s); });
+        const auto undo = [&] { click(page, u"Undo"_s); };
+        state.counters["undo_copy_ms"] = pause_of(undo);
         state.counters["apply_ms"] =
             pause_of([&] { click(page, u"Apply this Title to all other selected listings"_s); });
         state.counters["apply_template_ms"] =
@@ -131,6 +136,9 @@ void use_list(benchmark::State& state) {
         for (Card* const card : parts.deck.cards()) card->apply_design_id(u"B0ABCDEFGH"_s);
         state.counters["reset_ms"] =
             pause_of([&] { click(page, u"Clear edit links and status for all selected listings"_s); });
+        state.counters["undo_reset_ms"] = pause_of(undo);
+        state.counters["delete_ms"] = pause_of([&] { click(page, u"Delete Selected"_s); });
+        state.counters["undo_delete_ms"] = pause_of(undo);
         store_templates(51);
         state.counters["templates_ms"] = pause_of([&] {
             page.hide();

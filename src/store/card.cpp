@@ -29,6 +29,18 @@ bool put_back(Value& now, const Value& before, const Value& after) {
     return true;
 }
 
+bool put_back(ListingTexts& now, const ListingTexts& before, const ListingTexts& after) {
+    if (put_back<ListingTexts>(now, before, after)) return true;
+    bool is_whole = true;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS) {
+            QString text = now.text(language, field);
+            is_whole &= put_back(text, before.text(language, field), after.text(language, field));
+            now.set_text(language, field, text);
+        }
+    return is_whole;
+}
+
 bool have_same_content(const CardRecord& one, const CardRecord& other) {
     return one.texts == other.texts && one.template_id == other.template_id && one.image_path == other.image_path &&
            one.second_image_path == other.second_image_path;
@@ -87,13 +99,16 @@ void Card::set_text(int language, Field field, const QString& text) {
 }
 
 void Card::copy_texts(int source, int destination) {
-    const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings_);  // once: thousands of cards may copy at a time
-    for (const Field field : FIELDS) {
-        const QString copy = truncates ? text_rules::truncated(field, text(source, field)) : text(source, field);
-        for (int each = 0; each < LANGUAGE_COUNT; ++each)
-            if (each != source && (destination == ALL_OTHER_LANGUAGES || destination == each))
-                record_.texts.set_text(each, field, copy);
-    }
+    QList<int> targets;
+    for (int each = 0; each < LANGUAGE_COUNT; ++each)
+        if (each != source && (destination == ALL_OTHER_LANGUAGES || destination == each)) targets.append(each);
+    record_.texts.copy(source, targets);
+    if (TRUNCATE_FIELD_LIMITS.read(settings_))
+        for (const Field field : FIELDS) {
+            const QString accepted = text_rules::truncated(field, text(source, field));
+            if (accepted == text(source, field)) continue;
+            for (const int each : std::as_const(targets)) record_.texts.set_text(each, field, accepted);
+        }
     content_changed(Texts);
 }
 
@@ -195,13 +210,7 @@ void Card::take_over(const CardValue& value, const Card& source) {
 
 Card::TakenBack Card::take_back(const Snapshot& before, const Snapshot& after) {
     const Snapshot now = snapshot();
-    bool is_whole = true;
-    for (int each = 0; each < LANGUAGE_COUNT; ++each)
-        for (const Field field : FIELDS) {
-            QString text = record_.texts.text(each, field);
-            is_whole &= put_back(text, before.record.texts.text(each, field), after.record.texts.text(each, field));
-            record_.texts.set_text(each, field, text);
-        }
+    bool is_whole = put_back(record_.texts, before.record.texts, after.record.texts);
     is_whole &= put_back(record_.thumbnail_bg_color, before.record.thumbnail_bg_color, after.record.thumbnail_bg_color);
     if (record_.template_id == after.record.template_id) {  // its name may have changed since
         record_.template_id = before.record.template_id;

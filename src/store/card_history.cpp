@@ -54,6 +54,7 @@ CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), dec
 
 void CardHistory::change(const QList<Card*>& cards, const QString& what, const std::function<void(Card&)>& tool) {
     Step step{.kind = Step::Change, .what = {}};
+    step.cards.reserve(cards.size());
     QList<Card*> changed;
     for (Card* const card : cards) {
         if (!deck_.has_card(card->id)) continue;  // it went while the user was asked

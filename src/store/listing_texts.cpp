@@ -40,12 +40,30 @@ QString language_name(int language) { return (languages::LANGUAGES_MAPPING().beg
 
 int language_index(QStringView code) { return static_cast<int>(languages::LANGUAGES_MAPPING().keys().indexOf(code)); }
 
+ListingTexts::ListingTexts() {
+    static const QSharedDataPointer<Texts> NONE(new Texts);
+    shared_ = NONE;
+}
+
+bool ListingTexts::operator==(const ListingTexts& other) const {
+    return shared_ == other.shared_ || shared_->texts == other.shared_->texts;
+}
+
 const QString& ListingTexts::text(int language, Field field) const {
-    return texts_.at(static_cast<std::size_t>(language)).at(static_cast<std::size_t>(field));
+    return shared_->texts.at(static_cast<std::size_t>(language)).at(static_cast<std::size_t>(field));
 }
 
 void ListingTexts::set_text(int language, Field field, const QString& text) {
-    texts_.at(static_cast<std::size_t>(language)).at(static_cast<std::size_t>(field)) = text;
+    shared_->texts.at(static_cast<std::size_t>(language)).at(static_cast<std::size_t>(field)) = text;
+}
+
+/// For thousands of listings at a time: the texts that go are not so much as looked at.
+void ListingTexts::copy(int source, const QList<int>& targets) {
+    QSharedDataPointer<Texts> copies(new Texts);
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        copies->texts.at(static_cast<std::size_t>(language)) =
+            shared_.constData()->texts.at(static_cast<std::size_t>(targets.contains(language) ? source : language));
+    shared_ = std::move(copies);
 }
 
 bool ListingTexts::is_blank(int language) const {

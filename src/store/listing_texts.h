@@ -2,6 +2,8 @@
 
 #include "foundation/json.h"
 
+#include <QList>
+#include <QSharedData>
 #include <QString>
 
 #include <array>
@@ -16,15 +18,19 @@ QString field_name(Field field);  ///< "Bullet 1", as users and records call it
 inline constexpr int LANGUAGE_COUNT = 6;
 inline constexpr int ENGLISH = 0;
 QString language_code(int language);
-QString language_name(int language);           ///< "German"
+QString language_name(int language);   ///< "German"
 int language_index(QStringView code);  ///< -1 for an unknown code
 
-/// The texts of one listing: five fields in each of the six languages. Texts are kept as typed, never trimmed.
+/// The texts of one listing: five fields in each of the six languages. Texts are kept as typed, never trimmed. Copies
+/// cost nothing until one of them is changed.
 class ListingTexts {
 public:
+    ListingTexts();
+
     const QString& text(int language, Field field) const;
     void set_text(int language, Field field, const QString& text);
-    bool is_blank(int language) const;  ///< no field holds more than white space
+    void copy(int source, const QList<int>& targets);  ///< languages
+    bool is_blank(int language) const;                 ///< no field holds more than white space
 
     Json to_json() const;  ///< all languages and fields, in their order
 
@@ -32,8 +38,11 @@ public:
     /// one console line each. Throws std::invalid_argument, and changes nothing, when the shape is wrong.
     void load(const Json& texts);
 
-    bool operator==(const ListingTexts&) const = default;
+    bool operator==(const ListingTexts& other) const;
 
 private:
-    std::array<std::array<QString, FIELDS.size()>, LANGUAGE_COUNT> texts_;
+    struct Texts : QSharedData {
+        std::array<std::array<QString, FIELDS.size()>, LANGUAGE_COUNT> texts;
+    };
+    QSharedDataPointer<Texts> shared_;
 };
