@@ -159,10 +159,8 @@ bool ListControls::is_narrow() const { return width() < ROOM_FOR_ALL; }
 
 void ListControls::resizeEvent(QResizeEvent* event) {
     const QString style = is_narrow() ? u"font-size: 9pt;"_s : QString();
-    if (selection_stats_label_->styleSheet() != style) {
-        selection_stats_label_->setStyleSheet(style);
-        show_counts_text();
-    }
+    if (selection_stats_label_->styleSheet() != style) selection_stats_label_->setStyleSheet(style);
+    show_counts_text();
     QFrame::resizeEvent(event);
 }
 

@@ -30,13 +30,13 @@ UndoLine::UndoLine(QWidget* page)
       undo_btn_(make_button({.text = u"Undo"_s, .look = u"UndoButton"_s, .double_click_is_one = true})),
       end_(new QTimer(this)) {
     setObjectName(u"UndoLine"_s);
-    setStyleSheet(
-        AppConfig::style(u"#UndoLine { background: @DARK_FOUR; border: 1px solid @BORDER_HOVER_COLOR; "
-                         "border-radius: 8px; }"
-                         "#UndoLine QLabel { color: @TEXT_COLOR; background: transparent; border: none; }"
-                         "#UndoLine QPushButton { background: transparent; border: none; padding: 4px 8px; "
-                         "color: @PRIMARY_LIGHT; font-weight: bold; }"
-                         "#UndoLine QPushButton:hover { background: @ACTION_BUTTON_HOVER_BG; border-radius: 5px; }"));
+    setStyleSheet(AppConfig::style(
+        u"#UndoLine { background: @DARK_FOUR; border: 1px solid @BORDER_HOVER_COLOR; "
+        "border-radius: 8px; }"
+        "#UndoLine QLabel { color: @TEXT_COLOR; font-size: 10pt; background: transparent; border: none; }"
+        "#UndoLine QPushButton { background: transparent; border: none; padding: 4px 8px; "
+        "font-size: 10pt; color: @PRIMARY_LIGHT; font-weight: bold; }"
+        "#UndoLine QPushButton:hover { background: @ACTION_BUTTON_HOVER_BG; border-radius: 5px; }"));
     text_->setTextFormat(Qt::PlainText);
     text_->setWordWrap(true);
     undo_btn_->setToolTip(u"Take this back (Ctrl+Z)"_s);
