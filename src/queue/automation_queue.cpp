@@ -60,7 +60,9 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&deck, &CardDeck::running_card_unwanted, this, &AutomationQueue::delete_running_card);
     connect(&deck, &CardDeck::running_card_wanted, this, &AutomationQueue::keep_running_card);
     connect(&deck, &CardDeck::cards_removed, this, &AutomationQueue::on_cards_removed);
-    connect(&deck, &CardDeck::card_changed, this, [this](const Card* card) {
+    connect(&deck, &CardDeck::card_changed, this, [this](Card* card) {
+        if (card->run_phase() == Card::RunPhase::Waiting && card->status() != CardStatus::Queued)
+            on_waiting_card_settled(card);
         // The texts themselves may come only after this.
         if (is_waiting_for_texts_ && !card->awaits_texts()) next_card_timer_.start();
     });
@@ -449,6 +451,15 @@ void AutomationQueue::cancel_waiting_card(Card* card) {
     end_empty_wait();
 }
 
+/// The user has taken back why it was to run: an uploaded listing was to become a new design.
+void AutomationQueue::on_waiting_card_settled(Card* card) {
+    if (automation_queue_.removeAll(card) == 0) return;
+    tally_.forget({card});
+    show_phase(*card);
+    on_queue_state_changed();
+    end_empty_wait();
+}
+
 /// A run that stands still goes on by itself when it has lost its last listing: there is nothing left to wait for.
 void AutomationQueue::end_empty_wait() {
     if ((pause_->is_on() || is_waiting_for_texts_) && !has_tasks()) resume_automation();
@@ -458,6 +469,7 @@ void AutomationQueue::end_empty_wait() {
 
 void AutomationQueue::delete_running_card(Card* card) {
     if (unwanted_.contains(card)) return;
+    wanted_again_.remove(card);
     unwanted_.insert(card);
     set_status(*card, CardStatus::Cancelling, u"It is deleted when its run has ended."_s);
     if (runner_.current_card_being_processed() != card) return;
@@ -467,10 +479,13 @@ void AutomationQueue::delete_running_card(Card* card) {
 
 /// Its run was cancelled all the same, and tells if it was too late for that.
 void AutomationQueue::keep_running_card(Card* card) {
-    if (unwanted_.remove(card)) set_status(*card, CardStatus::Cancelled);
+    if (!unwanted_.remove(card)) return;
+    wanted_again_.insert(card);
+    set_status(*card, CardStatus::Cancelled);
 }
 
 void AutomationQueue::on_card_released(Card* card) {
+    if (wanted_again_.remove(card)) return end_empty_wait();
     if (!unwanted_.remove(card)) return;
     const CardStatus::Kind outcome = card->status().kind();
     if (outcome == CardStatus::Success || outcome == CardStatus::Unproven) {
@@ -492,7 +507,7 @@ void AutomationQueue::on_cards_removed(const QList<Card*>& cards) {
     unwanted_.removeIf([&removed](const Card* card) { return removed.contains(card); });
     // They may come back.
     for (Card* const card : waiting_cards())
-        if (removed.contains(card)) card->set_status(CardStatus::None);
+        if (removed.contains(card)) card->set_status(CardStatus::Cancelled);
     for (Card* const card : cards) card->set_run_phase(Card::RunPhase::Idle);
     if (automation_queue_.removeIf([&removed](const Card* card) { return removed.contains(card); }) == 0) return;
     on_queue_state_changed();

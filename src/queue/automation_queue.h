@@ -106,6 +106,7 @@ private:
     void keep_running_card(Card* card);
     void on_card_released(Card* card);
     void on_cards_removed(const QList<Card*>& cards);
+    void on_waiting_card_settled(Card* card);
     void end_empty_wait();
     void cancel_active_run(const QElapsedTimer& since);
     void cancel_idle(const QElapsedTimer& since);
@@ -134,6 +135,7 @@ private:
 
     QList<QPointer<Card>> automation_queue_;
     QSet<Card*> unwanted_;               ///< deleted by the user while they were in a run
+    QSet<Card*> wanted_again_;           ///< of those: they stay, though their run was cancelled
     bool is_waiting_for_texts_ = false;  ///< of every card that is left
     int server_errors_in_a_row_ = 0;
 };

@@ -212,12 +212,7 @@ Card::TakenBack Card::take_back(const Snapshot& before, const Snapshot& after) {
     const Snapshot now = snapshot();
     bool is_whole = put_back(record_.texts, before.record.texts, after.record.texts);
     is_whole &= put_back(record_.thumbnail_bg_color, before.record.thumbnail_bg_color, after.record.thumbnail_bg_color);
-    if (record_.template_id == after.record.template_id) {  // its name may have changed since
-        record_.template_id = before.record.template_id;
-        record_.template_name = before.record.template_name;
-    } else {
-        is_whole &= before.record.template_id == after.record.template_id;
-    }
+    is_whole &= take_back_template(before.record, after.record);
     is_whole &= take_back_design(before, after);
     if (snapshot() == now) return is_whole ? TakenBack::All : TakenBack::Nothing;
 
@@ -225,21 +220,36 @@ Card::TakenBack Card::take_back(const Snapshot& before, const Snapshot& after) {
         record_.is_changed_since_sent = before.record.is_changed_since_sent;
     else if (is_edit_mode() || may_be_submitted())
         record_.is_changed_since_sent = true;
-    resolve_template();
-    emit changed(Texts | Template | Color | Design | Unsaved);
+    Changes what = Unsaved;
+    what.setFlag(Texts, record_.texts != now.record.texts);
+    what.setFlag(Template, record_.template_id != now.record.template_id);
+    what.setFlag(Color, record_.thumbnail_bg_color != now.record.thumbnail_bg_color);
+    what.setFlag(Design, design_of(record_) != design_of(now.record));
+    emit changed(what);
     emit changed(Status);  // on its own: a status that is to be saved is written at once
     return is_whole ? TakenBack::All : TakenBack::Part;
 }
 
-/// A run may have begun since: its status stays, but the design to which it goes has to be the old one again.
+/// One that was deleted meanwhile would leave the card without any.
+bool Card::take_back_template(const CardRecord& before, const CardRecord& after) {
+    if (before.template_id == after.template_id || record_.template_id == before.template_id) return true;
+    const bool is_gone = !before.template_id.isEmpty() && templates_->find(before.template_id, {}).isNull();
+    if (record_.template_id != after.template_id || is_gone) return false;
+    record_.template_id = before.template_id;
+    record_.template_name = before.template_name;
+    resolve_template();
+    return true;
+}
+
+/// Whatever the status has become since, it was that of a new design. Only a run that came to its last click would have
+/// changed more.
 bool Card::take_back_design(const Snapshot& before, const Snapshot& after) {
     const CardRecord& old = before.record;
     const CardRecord& left = after.record;
-    if (design_of(old) == design_of(left)) return true;
-    if (design_of(record_) != design_of(left)) return design_of(record_) == design_of(old);
+    if (design_of(old) == design_of(left) || design_of(record_) == design_of(old)) return true;
+    if (design_of(record_) != design_of(left)) return false;
     design_of(record_) = design_of(old);
-    typed_design_id_.reset();
-    if (status() != left.automation_status) return true;
+    if (old.automation_status.kind() == CardStatus::Queued) return true;  // it may have had its turn
     record_.automation_status = old.automation_status;
     status_note_ = before.status_note;
     return true;
@@ -283,7 +293,7 @@ void Card::cancel_edit_mode() {
     set_edit_url({});
     record_.may_be_submitted = false;
     record_.is_changed_since_sent = false;
-    set_status(CardStatus::None);
+    if (run_phase_ != RunPhase::Waiting) set_status(CardStatus::None);
 }
 
 // --- The automation's side -------------------------------------------------------------------------------------------

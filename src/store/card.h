@@ -162,6 +162,7 @@ signals:
 
 private:
     void put_text(int language, Field field, const QString& text, bool truncates);
+    bool take_back_template(const CardRecord& before, const CardRecord& after);
     bool take_back_design(const Snapshot& before, const Snapshot& after);
     void put_edit_url(const QString& address);
     void remember_submission();

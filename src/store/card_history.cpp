@@ -71,10 +71,18 @@ void CardHistory::change(const QList<Card*>& cards, const QString& what, const s
 }
 
 void CardHistory::remove(const QList<Card*>& cards) {
-    if (cards.isEmpty()) return;
-    Step step{.kind = Step::Removal, .what = capitalised(name_of(cards)) + u" deleted."_s};
-    for (const Card* const card : cards) step.removed.append(card->id);
-    deck_.remove(cards);
+    QList<Card*> wanted = cards;
+    wanted.removeIf([this](const Card* card) {  // an impatient user: it goes when its run has ended
+        return card->is_in_a_run() &&
+               std::ranges::any_of(steps_, [card](const Step& step) { return step.removed.contains(card->id); });
+    });
+    if (wanted.isEmpty()) return;
+    Step step{.kind = Step::Removal, .what = capitalised(name_of(wanted)) + u" deleted."_s};
+    for (const Card* const card : std::as_const(wanted)) {
+        step.removed.append(card->id);
+        if (card->run_phase() == Card::RunPhase::Waiting) step.queued.append(card->id);
+    }
+    deck_.remove(wanted);
     add(step);
 }
 
@@ -106,11 +114,15 @@ void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
 
 // --- And taken back --------------------------------------------------------------------------------------------------
 
+/// Not when the store could not delete it, nor when it was submitted before its run could be stopped.
+bool CardHistory::is_removed(const QString& id) const {
+    const Card* const card = deck_.card(id);
+    return !card || card->is_in_a_run();
+}
+
 bool CardHistory::can_take_back(const Step& step) const {
-    return step.kind == Step::Removal || std::ranges::any_of(step.cards, [this](const Changed& changed) {
-               const Card* const card = deck_.card(changed.id);
-               return card && !card->is_in_a_run();
-           });
+    return std::ranges::any_of(step.removed, [this](const QString& id) { return is_removed(id); }) ||
+           std::ranges::any_of(step.cards, [this](const Changed& changed) { return deck_.has_card(changed.id); });
 }
 
 /// -1: none can be taken back.
@@ -121,6 +133,7 @@ qsizetype CardHistory::newest_step() const {
 }
 
 void CardHistory::undo() {
+    deck_.apply_typed_design_ids();
     const qsizetype place = newest_step();
     if (place < 0) return;
     Step step = steps_.takeAt(place);
@@ -147,6 +160,7 @@ QString CardHistory::take_back_change(Step& step) {
     QList<Changed> running;
     qsizetype changed_since = 0;
     qsizetype online = 0;
+    qsizetype twice_online = 0;
     for (const Changed& changed : std::as_const(step.cards)) {
         Card* const card = deck_.card(changed.id);
         if (!card) continue;
@@ -155,27 +169,42 @@ QString CardHistory::take_back_change(Step& step) {
             continue;
         }
         const Card::TakenBack taken_back = card->take_back(changed.before, changed.after);
-        if (taken_back != Card::TakenBack::All) ++changed_since;
+        const bool had_design = changed.before.record.is_edit_mode() && !changed.after.record.is_edit_mode();
+        if (had_design && taken_back != Card::TakenBack::All && card->may_be_online())
+            ++twice_online;
+        else if (taken_back != Card::TakenBack::All)
+            ++changed_since;
         if (taken_back == Card::TakenBack::Nothing) continue;
         if (changed.went_online) ++online;
         done.append(card);
     }
     step.cards = running;
-    return u"Taken back in "_s + name_of(done) + u'.' +
+    return (done.isEmpty() ? u"Nothing taken back."_s : u"Taken back in "_s + name_of(done) + u'.') +
            sentence(changed_since, u"was changed since and keeps that."_s, u"were changed since and keep that."_s) +
            sentence(running.size(), u"is being uploaded: undo again when that has ended."_s,
                     u"are being uploaded: undo again when that has ended."_s) +
            sentence(online, u"went online meanwhile and has to be uploaded again."_s,
-                    u"went online meanwhile and have to be uploaded again."_s);
+                    u"went online meanwhile and have to be uploaded again."_s) +
+           sentence(twice_online, u"went online as a new design: its earlier one is there, too."_s,
+                    u"went online as new designs: their earlier ones are there, too."_s);
 }
 
 QString CardHistory::take_back_removal(const Step& step) {
-    deck_.bring_back(step.removed);
+    QStringList removed = step.removed;
+    removed.removeIf([this](const QString& id) { return !is_removed(id); });
+    const bool have_left = std::ranges::any_of(removed, [this](const QString& id) { return !deck_.has_card(id); });
+    deck_.bring_back(removed);
     QList<Card*> back;
-    for (const QString& id : step.removed)
+    for (const QString& id : std::as_const(removed))
         if (Card* const card = deck_.card(id)) back.append(card);
     if (back.isEmpty()) return u"The listings cannot be brought back."_s;
-    return capitalised(name_of(back)) + (back.size() == 1 ? u" is back."_s : u" are back."_s);
+    const auto queued =
+        std::ranges::count_if(back, [&step](const Card* card) { return step.queued.contains(card->id); });
+    const QString verb =
+        back.size() == 1 ? (have_left ? u" is back."_s : u" stays."_s) : (have_left ? u" are back."_s : u" stay."_s);
+    return capitalised(name_of(back)) + verb +
+           sentence(queued, u"was waiting to be uploaded and has to be started again."_s,
+                    u"were waiting to be uploaded and have to be started again."_s);
 }
 
 QString CardHistory::take_back_import(const Step& step) {

@@ -43,10 +43,12 @@ private:
         QString what;
         QList<Changed> cards = {};
         QStringList removed = {};
+        QStringList queued = {};  ///< of these: they waited for their turn
     };
 
     void add(const Step& step);
     qsizetype newest_step() const;
+    bool is_removed(const QString& id) const;
     bool can_take_back(const Step& step) const;
     QString take_back_change(Step& step);
     QString take_back_removal(const Step& step);

@@ -161,8 +161,8 @@ void CardSaver::on_written(const StoreReport& report) {
         take_back_unsaved(batch, report);
     if (!batch.changes.deleted.isEmpty() && !report.is_safe && report.is_open) {
         QStringList ids = batch.changes.deleted;
-        const QStringList& again = waiting_.changes.deleted;  // deleted, brought back and deleted
-        ids.removeIf([&again](const QString& id) { return again.contains(id); });
+        const QStringList since = waiting_.changes.restored + waiting_.changes.deleted;
+        ids.removeIf([&since](const QString& id) { return since.contains(id); });
         if (!ids.isEmpty()) emit removal_failed(ids, report.problem);
     }
     for (const Written& done : batch.listeners) done(report.is_safe ? QString() : report.problem);

@@ -60,6 +60,9 @@ public:
     void read_cards(const QStringList& ids, const std::function<void(const StoreKeeper::Cards&)>& deliver);
 
     int count_unsaved() const { return static_cast<int>(waiting_.cards.size() + sent_.cards.size()); }
+    bool lacks_restored() const {  ///< they may have been kept, and are not in the store yet
+        return !waiting_.changes.restored.isEmpty() || !sent_.changes.restored.isEmpty();
+    }
     bool is_locked() const { return last_.is_locked; }  ///< by another program; what waits is safe beside the store
     int count_others() const;                           ///< stored for good and not in the list
     const QString& set_aside_file() const { return last_.set_aside_file; }  ///< of a damaged store; empty: none

@@ -241,9 +241,10 @@ void DatabaseManager::write(const StoreChanges& changes) {
     if (changes.is_start && has_ended_without_saving()) take_back();
     in_transaction([&] {
         if (changes.is_start) connection().exec("DELETE FROM deleted");
-        restore(changes.restored);
+        const QStringList unknown = restore(changes.restored);
         if (!changes.keeps_all) remember(changes);
         put(changes.cards);
+        count_as_kept(unknown);
         for (const SentCard& card : changes.sent) note(card);
         remove(changes.deleted);
         renumber(changes.order);
@@ -293,11 +294,30 @@ void DatabaseManager::note(const SentCard& sent) {
 }
 
 /// They count as what they were: kept, or not decided yet.
-void DatabaseManager::restore(const QStringList& ids) {
+QStringList DatabaseManager::restore(const QStringList& ids) {
+    SQLite::Statement known(connection(),
+                            "SELECT 1 FROM deleted WHERE id = ?1 UNION ALL "
+                            "SELECT 1 FROM undecided WHERE id = ?1");
+    QStringList unknown;
+    for (const QString& id : ids) {
+        known.reset();
+        bind_text(known, 1, id);
+        if (!known.executeStep()) unknown.append(id);
+    }
     SQLite::Statement back(connection(), "INSERT OR IGNORE INTO undecided SELECT * FROM deleted WHERE id = ?");
     for_each(back, ids);
     SQLite::Statement gone(connection(), "DELETE FROM deleted WHERE id = ?");
     for_each(gone, ids);
+    return unknown;
+}
+
+/// Of a store that was replaced since the deletion: rather one too many than one too few.
+void DatabaseManager::count_as_kept(const QStringList& ids) {
+    SQLite::Statement statement(connection(),
+                                "INSERT OR REPLACE INTO undecided "
+                                "SELECT id, card_number, image_path, data_json, NULL FROM listings "
+                                "WHERE id = ?");
+    for_each(statement, ids);
 }
 
 void DatabaseManager::remove(const QStringList& ids) {

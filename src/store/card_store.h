@@ -64,7 +64,8 @@ private:
     void remember(const StoreChanges& changes);
     void note(const SentCard& sent);
     void put(const QList<StoredCard>& cards);
-    void restore(const QStringList& ids);
+    QStringList restore(const QStringList& ids);  ///< gives those that it knows nothing of
+    void count_as_kept(const QStringList& ids);
     void remove(const QStringList& ids);
     void renumber(const QStringList& order);
     QList<StoredCard> read_rows(const QStringList& ids);

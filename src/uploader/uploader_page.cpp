@@ -412,7 +412,7 @@ QStringList UploaderPage::save(Ending ending) {
     if (drops_work) drop_work();
     const QString problem = saver.write_all();
     const int count = saver.count_unsaved();
-    if (problem.isEmpty() || count == 0 || drops_work) return {};
+    if (problem.isEmpty() || count == 0 || (drops_work && !saver.lacks_restored())) return {};
     return {u"%1 could not be saved: %2."_s.arg(count == 1 ? u"One card"_s : u"%1 cards"_s.arg(count), problem)};
 }
 

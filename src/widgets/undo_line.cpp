@@ -40,9 +40,11 @@ UndoLine::UndoLine(QWidget* page)
     text_->setTextFormat(Qt::PlainText);
     text_->setWordWrap(true);
     undo_btn_->setToolTip(u"Take this back (Ctrl+Z)"_s);
-    QPushButton* const hide_btn =
-        make_button({.icon = u"fa5s.times"_s, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .name = u"Hide this line"_s});
-    for (QPushButton* const button : {undo_btn_, hide_btn}) button->setFocusPolicy(Qt::TabFocus);  // who types goes on
+    QPushButton* const hide_btn = make_button({.icon = u"fa5s.times"_s,
+                                               .icon_color = AppConfig::SUBTLE_TEXT_COLOR,
+                                               .name = u"Hide this line"_s,
+                                               .double_click_is_one = true});
+    hide_btn->setFocusPolicy(Qt::TabFocus);  // who types goes on
 
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(12, 4, 6, 4);
@@ -56,7 +58,9 @@ UndoLine::UndoLine(QWidget* page)
     connect(end_, &QTimer::timeout, this, [this] { set_visible(*this, false); });
     connect(hide_btn, &QPushButton::clicked, this, [this] { set_visible(*this, false); });
     connect(undo_btn_, &QPushButton::clicked, this, &UndoLine::undo_requested);
-    connect(new QShortcut(QKeySequence::Undo, page), &QShortcut::activated, this, &UndoLine::undo_requested);
+    auto* const shortcut = new QShortcut(QKeySequence::Undo, page);
+    shortcut->setAutoRepeat(false);  // a key held a moment too long would take back everything
+    connect(shortcut, &QShortcut::activated, this, &UndoLine::undo_requested);
     page->installEventFilter(this);
 }
 

@@ -1,5 +1,6 @@
 #include "automation/automation_settings.h"
 #include "queue/queue_page.h"
+#include "store/card_history.h"
 
 #include <SQLiteCpp/Database.h>
 
@@ -381,7 +382,7 @@ TEST_F(QueueStop, ACardThatCannotBeDeletedComesBackButNotIntoTheQueue) {
     EXPECT_EQ(page.card(2).run_phase(), Phase::Idle);
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
-    EXPECT_EQ(page.statuses(), QStringList({u"Success"_s, u""_s}));
+    EXPECT_EQ(page.statuses(), QStringList({u"Success"_s, u"Cancelled"_s}));
 }
 
 TEST_F(QueueStop, ARunWhoseLastCardIsTakenAwayInAPauseEnds) {
@@ -394,6 +395,40 @@ TEST_F(QueueStop, ARunWhoseLastCardIsTakenAwayInAPauseEnds) {
         EXPECT_EQ(page.queue.state(), State::Idle);
         page.deck.remove(page.deck.cards());
     }
+}
+
+/// The uploaded listings were to become new designs. As edits they would turn what is published into drafts.
+TEST_F(QueueStop, AListingWhoseResetIsTakenBackLeavesTheQueue) {
+    CardHistory history(page.deck);
+    for (int i = 0; i < 3; ++i) page.add_card();
+    for (const int number : {2, 3}) {
+        page.card(number).set_edit_url(u"DESIGN%1"_s.arg(number));
+        page.card(number).set_status(CardStatus::Success);
+    }
+    history.change({&page.card(2), &page.card(3)}, u"Edit mode reset in %1."_s, &Card::cancel_edit_mode);
+    page.run_all();
+    page.worker(1);
+    history.undo();
+    EXPECT_EQ(page.card(2).status(), CardStatus::Success);
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.workers.size(), 1);
+    EXPECT_EQ(page.card(3).record().design_id, u"DESIGN3"_s);
+}
+
+TEST_F(QueueStop, APausedRunEndsWhenItsOnlyListingIsDeletedAndWantedAgain) {
+    CardHistory history(page.deck);
+    run_all(1);
+    page.worker(1);
+    page.queue.on_run_all_clicked();
+    history.remove({&page.card(1)});
+    history.remove({&page.card(1)});
+    history.undo();
+    EXPECT_FALSE(history.can_undo());
+    page.worker(1).fail({}, FailureKind::Cancelled);
+    EXPECT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), QStringList{u"Cancelled"_s});
+    EXPECT_EQ(page.card(1).run_phase(), Phase::Idle);
 }
 
 TEST_F(QueueStop, ThePageMayGoWhileACardRuns) {

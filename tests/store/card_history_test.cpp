@@ -112,8 +112,9 @@ TEST_F(History, AResetIsTakenBackBeforeAQueuedListingsTurnButNotOverANewDesign) 
     card(1).set_status(CardStatus::Success);
     history_.undo();
     EXPECT_EQ(card(0).record().design_id, u"DESIGN1"_s);
-    EXPECT_EQ(card(0).status(), CardStatus::Queued);
+    EXPECT_EQ(card(0).status(), CardStatus::Success) << "it has no more to run";
     EXPECT_EQ(card(1).record().design_id, u"DESIGN2"_s);
+    EXPECT_EQ(told(), u"Taken back in listing #1. One went online as a new design: its earlier one is there, too."_s);
 }
 
 TEST_F(History, AListingInARunIsLeftAloneUntilThatHasEnded) {
@@ -123,11 +124,13 @@ TEST_F(History, AListingInARunIsLeftAloneUntilThatHasEnded) {
     card(1).set_in_a_run(true);
     history_.undo();
     EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Dog"_s}));
-    EXPECT_FALSE(history_.can_undo());
+    history_.undo();
+    EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Dog"_s}));
+    EXPECT_TRUE(told().startsWith(u"Nothing taken back. One is being uploaded"_s));
     card(1).set_in_a_run(false);
-    EXPECT_TRUE(history_.can_undo());
     history_.undo();
     EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Dog (DE)"_s}));
+    EXPECT_FALSE(history_.can_undo());
 }
 
 TEST_F(History, DeletedListingsComeBackToTheirPlaces) {
@@ -194,14 +197,29 @@ TEST_P(LockedHistory, AListingThatIsBackCountsAsKeptOnlyIfItWas) {
     EXPECT_EQ(left, QStringList({u"kept"_s, u"kept, deleted while all was"_s}));
 }
 
+TEST_F(History, AListingOfAStoreThatWasReplacedComesBackAsAKeptOne) {
+    add({u"kept"_s});
+    ASSERT_EQ(saver_.write_all(), QString());
+    history_.remove({&card(0)});
+    ASSERT_EQ(saver_.write_all(), QString());
+    SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE).exec("DELETE FROM deleted");
+    history_.undo();
+    ASSERT_EQ(saver_.write_all(), QString());
+    saver_.end_without_saving();
+    saver_.close();
+    EXPECT_EQ(DatabaseManager(file_).load_cards().size(), 1);
+}
+
 INSTANTIATE_TEST_SUITE_P(ByAnotherProgramOrNot, LockedHistory, testing::Bool());
 
 TEST_F(History, AnImportIsTakenBackButForWhatWasWorkedOn) {
     add({u"before"_s});
-    const QList<Card*> imported = deck_.add_new_cards(-1, {listing(u"Cat"_s), listing(u"Dog"_s), listing(u"Fox"_s)});
+    const QList<Card*> imported =
+        deck_.add_new_cards(-1, {listing(u"Cat"_s), listing(u"Dog"_s), listing(u"Fox"_s), listing(u"Owl"_s)});
     history_.note_import(imported);
     imported[1]->set_text(ENGLISH, Field::Title, u"Big Dog"_s);
+    imported[3]->set_typed_design_id(u"DESIGN1"_s);  // which nobody has confirmed yet
     history_.undo();
-    EXPECT_EQ(titles(), QStringList({u"before"_s, u"Big Dog"_s}));
-    EXPECT_EQ(told(), u"2 imported listings removed. One was worked on since and stays."_s);
+    EXPECT_EQ(titles(), QStringList({u"before"_s, u"Big Dog"_s, u"Owl"_s}));
+    EXPECT_EQ(told(), u"2 imported listings removed. 2 were worked on since and stay."_s);
 }

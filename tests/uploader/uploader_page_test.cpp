@@ -354,6 +354,19 @@ TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
     EXPECT_TRUE(wait_for([] { return stored().size() == 2; }));
 }
 
+TEST_F(UploaderPageTest, TellsAtTheEndThatADeletedListingCouldNotBeStoredAgain) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    store({u"Tee"_s, u"Mug"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    AUTO_SAVE_ON_EXIT.write(settings, false);
+    parts->saver.follow_settings();
+    click(widget(0), u"Delete this listing"_s);
+    ASSERT_EQ(parts->saver.write_all(), QString());
+    const FullDisk full;
+    click(u"Undo"_s);
+    EXPECT_FALSE(page->save(Page::Ending::ByUser).isEmpty());
+}
+
 TEST_F(UploaderPageTest, TakesBackABulkCopyByKeyboardAlone) {
     store({u"Tee"_s, u"Mug"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
