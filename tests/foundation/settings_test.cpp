@@ -215,7 +215,10 @@ TEST_F(SettingsTest, AFileThatWasHeldAtTheStartComesInLater) {
     ASSERT_TRUE(wait_for([&] { return arrivals > 0; }));
     EXPECT_FALSE(late.are_awaited());
     EXPECT_EQ(settings.value("LOGIN"), "secret");
-    EXPECT_EQ(contents(path_), "[General]\nLOGIN=secret\nSWITCH=true\n\n[Advanced]\ndelay=30\n");
+    const QSettings stored(path_, settings_format());
+    EXPECT_EQ(stored.value("LOGIN"), "secret");
+    EXPECT_EQ(stored.value("SWITCH"), "true") << "changed here meanwhile";
+    EXPECT_EQ(stored.value("Advanced/delay"), "30");
 }
 
 TEST_F(SettingsTest, AFileThatAnotherProgramHasOpenIsWrittenAMomentLater) {

@@ -93,10 +93,10 @@ TEST_F(UpdateCheckTest, UnderstandsWhatComesBack) {
 }
 
 TEST_F(UpdateCheckTest, ReadsNoEndlessAnswer) {
-    constexpr std::size_t SIZE = 100'000'000;
+    constexpr std::size_t ENDLESS = 100'000'000;
     std::atomic<std::size_t> sent = 0;
     service.site.Post("/endless/api/check_updates.php", [&](const httplib::Request&, httplib::Response& answer) {
-        answer.set_content_provider(SIZE, "application/json",
+        answer.set_content_provider(ENDLESS, "application/json",
                                     [&](std::size_t at, std::size_t, httplib::DataSink& sink) {
                                         sent = at;
                                         return sink.write(std::string(10'000, ' ').data(), 10'000);
@@ -104,5 +104,5 @@ TEST_F(UpdateCheckTest, ReadsNoEndlessAnswer) {
     });
     qputenv("VANTRELLE_MAKER_URL", service.url(u"/endless"_s).toUtf8());
     EXPECT_EQ(check(), u"Unexpected error: The service's answer did not come to an end."_s);
-    EXPECT_LT(sent, SIZE / 10) << "some of it waits between the two";
+    EXPECT_LT(sent, ENDLESS / 10) << "some of it waits between the two";
 }
