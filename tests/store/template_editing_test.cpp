@@ -1,4 +1,5 @@
 #include "store/template_editing.h"
+#include "foundation/user_folders.h"
 
 #include <gtest/gtest.h>
 
@@ -19,7 +20,7 @@ protected:
     void open(const char* record) { editing.open(TemplateRecord(json::parse(record))); }
     Json stored(const char* id) const { return editing.record().json()["products"][id]; }
 
-    UserPrices prices{QDir::homePath() + u"/prices.json"_s};
+    UserPrices prices{user_folders::home() + u"/prices.json"_s};
     TemplateEditing editing{prices};
 };
 

@@ -1,11 +1,10 @@
 #include "store/template_history.h"
+#include "foundation/user_folders.h"
 
 #include "store/template_editing.h"
 #include "support/disk.h"
 
 #include <gtest/gtest.h>
-
-#include <QDir>
 
 #include <functional>
 
@@ -44,8 +43,8 @@ protected:
         return changed(u"t1"_s, [](TemplateEditing&) {}).json()["products"]["STANDARD_TSHIRT"];
     }
 
-    const QString path = QDir::homePath() + u"/templates.json"_s;
-    UserPrices prices{QDir::homePath() + u"/prices.json"_s};
+    const QString path = user_folders::home() + u"/templates.json"_s;
+    UserPrices prices{user_folders::home() + u"/prices.json"_s};
     TemplateStore templates{path};
     TemplateHistory history{templates, prices};
 };
