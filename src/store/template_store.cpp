@@ -150,8 +150,18 @@ void TemplateStore::save_when_due() {
         save();
 }
 
+/// What another program has spoiled since the last look is kept aside before it is written over.
+void TemplateStore::notice_damage() {
+    const bool was_damaged = file_.is_damaged();
+    const std::optional<QByteArray> bytes = file_.read();
+    if (!bytes || bytes->isEmpty()) return;
+    const bool is_sound = bytes == file_bytes_ ? !was_damaged : json::try_parse(*bytes).is_object();
+    if (!is_sound) file_.mark_damaged(u"another program has written something else into it"_s);
+}
+
 bool TemplateStore::save() {
     save_timer_.stop();
+    if (!is_saved_ && !file_.is_unread()) notice_damage();
     if (file_.is_unread()) {
         take_over_file();
         if (file_.is_unread()) {

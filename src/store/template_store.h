@@ -51,6 +51,7 @@ private:
     void take_over_file();
     void make_list();
     void change(Templates templates);
+    void notice_damage();
     bool is_file_lost() const;
     bool is_held() const;
     void wait_for_file();

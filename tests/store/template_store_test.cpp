@@ -116,6 +116,13 @@ TEST_F(TemplateStoreTest, GivesTheTemplatesBackToAFileThatSomebodySpoiled) {
     }
     ASSERT_EQ(kept_aside(path).size(), 1);
     EXPECT_EQ(contents(kept_aside(path).first()), "{\"t1\": ");
+
+    QFile::remove(kept_aside(path).first());
+    put(path, "{\"t2\": ");
+    store.set(u"t1"_s, named(u"Shirts"_s));  // without a look at the file before
+    EXPECT_TRUE(store.save());
+    ASSERT_EQ(kept_aside(path).size(), 1);
+    EXPECT_EQ(contents(kept_aside(path).first()), "{\"t2\": ");
 }
 
 TEST_F(TemplateStoreTest, AChangeCountsAtOnceAndReachesTheFileSoon) {
