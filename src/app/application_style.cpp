@@ -141,7 +141,7 @@ QScrollBar::add-line:horizontal, QScrollBar::sub-line:horizontal { border: none;
 
 QPushButton#FilterButton { background-color: transparent; border: 1px solid @BORDER_COLOR; border-radius: 15px; }
 QPushButton#FilterButton:hover { background-color: @BUTTON_HOVER_BG; border-color: @BORDER_HOVER_COLOR; }
-QPushButton#FilterButton:checked { background-color: @BUTTON_HOVER_BG; border-color: @BORDER_HOVER_COLOR; }
+QPushButton#FilterButton:checked { background-color: @BUTTON_HOVER_BG; border-color: @PRIMARY_LIGHT; }
 )";
 
 /// Buttons and switches draw theirs themselves.

@@ -84,7 +84,10 @@ void CardWidget::show_card(Card& card) {
 void CardWidget::let_go() {
     if (card_) card_->disconnect(this);
     card_.clear();
-    header_->artwork->let_go();  // a deleted card lives on for a moment, in which its picture may arrive
+    header_->artwork->let_go();  // a deleted card lives on, and its picture may still arrive
+    // Hidden under the pointer, the bin would be lit on the next card that is shown here.
+    setAttribute(Qt::WA_UnderMouse, false);
+    for (QWidget* const child : findChildren<QWidget*>()) child->setAttribute(Qt::WA_UnderMouse, false);
     hide();
 }
 

@@ -7,17 +7,11 @@
 #include "queue/run_checks.h"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
 
 using namespace Qt::StringLiterals;
 
-bool CardRun::is_outdated() const {
-    const auto content = [](const CardRecord& each) {
-        return std::tie(each.texts, each.template_id, each.image_path, each.second_image_path);
-    };
-    return card && content(card->record()) != content(record);
-}
+bool CardRun::is_outdated() const { return card && !card->record().has_content_of(record); }
 
 CardRunner::CardRunner(QSettings& settings, UserCatalog& catalog, Browser& browser,
                        std::shared_ptr<const RunPause> pause)

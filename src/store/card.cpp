@@ -41,11 +41,6 @@ bool put_back(ListingTexts& now, const ListingTexts& before, const ListingTexts&
     return is_whole;
 }
 
-bool have_same_content(const CardRecord& one, const CardRecord& other) {
-    return one.texts == other.texts && one.template_id == other.template_id && one.image_path == other.image_path &&
-           one.second_image_path == other.second_image_path;
-}
-
 /// What a record knows of its design on the marketplace. One part of it makes no sense without the others.
 template <typename Record>
 auto design_of(Record& record) {
@@ -216,7 +211,7 @@ Card::TakenBack Card::take_back(const Snapshot& before, const Snapshot& after) {
     is_whole &= take_back_design(before, after);
     if (snapshot() == now) return is_whole ? TakenBack::All : TakenBack::Nothing;
 
-    if (have_same_content(record_, before.record) && design_of(record_) == design_of(before.record))
+    if (record_.has_content_of(before.record) && design_of(record_) == design_of(before.record))
         record_.is_changed_since_sent = before.record.is_changed_since_sent;
     else if (is_edit_mode() || may_be_submitted())
         record_.is_changed_since_sent = true;

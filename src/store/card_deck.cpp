@@ -220,7 +220,7 @@ void CardDeck::on_card_changed(Card& card, Card::Changes what) {
         else
             saver_.save_soon(card);
     }
-    if (what & (Card::Selection | Card::Opening)) change_timer_.start(0);
+    if (what & (Card::Selection | Card::Opening | Card::Design)) change_timer_.start(0);
     emit card_changed(&card, what);
 }
 

@@ -68,7 +68,7 @@ signals:
     void all_let_go();
     void card_sent(const Card* card, const CardRecord& sent);  ///< which is or may be online now
     void card_changed(Card* card, Card::Changes what);
-    void changed();  ///< cards, their selection or opening; once for all changes of one turn of the event loop
+    void changed();  ///< cards, their selection, opening or design; once for all changes of one turn of the event loop
 
 private:
     /// A card that has left, and the one that stood before it.

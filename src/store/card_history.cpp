@@ -109,7 +109,10 @@ void CardHistory::add(const Step& step) {
 void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
     for (Step& step : steps_)
         for (Changed& changed : step.cards)
-            if (changed.id == card.id) changed.went_online |= shows(sent, changed.before.record, changed.after.record);
+            if (changed.id == card.id) {
+                changed.went_online |= shows(sent, changed.before.record, changed.after.record);
+                changed.is_old_one_online = sent.has_content_of(changed.before.record);
+            }
 }
 
 // --- And taken back --------------------------------------------------------------------------------------------------
@@ -138,10 +141,12 @@ void CardHistory::undo() {
     if (place < 0) return;
     Step step = steps_.takeAt(place);
     QString outcome;
+    bool is_over = true;
     switch (step.kind) {
         case Step::Change:
             outcome = take_back_change(step);
             if (!step.cards.isEmpty()) steps_.insert(place, step);
+            is_over = step.cards.isEmpty();
             break;
         case Step::Removal:
             outcome = take_back_removal(step);
@@ -150,7 +155,7 @@ void CardHistory::undo() {
             outcome = take_back_import(step);
             break;
     }
-    if (can_undo()) outcome += u" Before that: "_s + steps_[newest_step()].what;
+    if (is_over && can_undo()) outcome += u" Before that: "_s + steps_[newest_step()].what;
     emit told(outcome);
 }
 
@@ -175,6 +180,8 @@ QString CardHistory::take_back_change(Step& step) {
         else if (taken_back != Card::TakenBack::All)
             ++changed_since;
         if (taken_back == Card::TakenBack::Nothing) continue;
+        if (changed.is_old_one_online && card->record().has_content_of(changed.before.record))
+            card->set_changed_since_sent(false);
         if (changed.went_online) ++online;
         done.append(card);
     }

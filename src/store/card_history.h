@@ -34,7 +34,8 @@ private:
         QString id;
         Card::Snapshot before;  ///< a new card had nothing
         Card::Snapshot after;
-        bool went_online = false;  ///< since, with what the tool has made of it
+        bool went_online = false;        ///< since, with what the tool has made of it
+        bool is_old_one_online = false;  ///< since then: it was on its way already
     };
     struct Step {
         enum Kind { Change, Removal, Import };

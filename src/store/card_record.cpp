@@ -15,6 +15,11 @@ QString text_of(const Json& record, const char* key) {
 
 }  // namespace
 
+bool CardRecord::has_content_of(const CardRecord& other) const {
+    return texts == other.texts && template_id == other.template_id && image_path == other.image_path &&
+           second_image_path == other.second_image_path;
+}
+
 Json CardRecord::to_json() const {
     Json record = Json::object();
     record["image_path"] = text_or_null(image_path);

@@ -30,6 +30,7 @@ struct CardRecord {
     QString sent_at;      ///< and when; both none where nobody knows
 
     bool is_edit_mode() const { return !edit_url.isEmpty(); }
+    bool has_content_of(const CardRecord& other) const;  ///< what goes to the marketplace is the same
 
     Json to_json() const;
 

@@ -67,7 +67,8 @@ private:
         dialogs_.removeAll(nullptr);
         if (dialogs_.isEmpty()) return;
         timer_.start(100ms);
-        if (QApplication::activeModalWidget() || !keyboard::rests_for(PAUSE)) return;
+        if (QApplication::activeModalWidget() || QApplication::activePopupWidget() || !keyboard::rests_for(PAUSE))
+            return;
         const QPointer<QDialog> dialog = dialogs_.takeFirst();
         new DeafMoment(*dialog);
         desktop().run_dialog(*dialog);

@@ -117,6 +117,21 @@ TEST_F(History, AResetIsTakenBackBeforeAQueuedListingsTurnButNotOverANewDesign) 
     EXPECT_EQ(told(), u"Taken back in listing #1. One went online as a new design: its earlier one is there, too."_s);
 }
 
+TEST_F(History, AListingThatWentOnlineAsItWasHasNothingMoreToSend) {
+    add({u"Cat"_s});
+    const CardRecord sent = card(0).record();
+    card(0).set_in_a_run(true);
+    copy_english();
+    card(0).set_edit_url(u"DESIGN1"_s);
+    card(0).set_status(CardStatus::Success);
+    card(0).set_changed_since_sent(true);
+    deck_.end_run(card(0), sent);
+    card(0).set_in_a_run(false);
+    history_.undo();
+    EXPECT_FALSE(card(0).waits_to_be_sent_again());
+    EXPECT_EQ(told(), u"Taken back in listing #1."_s);
+}
+
 TEST_F(History, AListingInARunIsLeftAloneUntilThatHasEnded) {
     add({u"Cat"_s, u"Dog"_s});
     card(0).set_text(ENGLISH, Field::Title, u"Tom"_s);
