@@ -251,6 +251,8 @@ void CardWidget::apply_template(const QString& id) {
 
 void CardWidget::apply_design_id(const QString& text, bool show_feedback) {
     if (!card_) return;  // it was removed, and the field loses the focus only now
+    if (text.trimmed().isEmpty() && card_->is_edit_mode())
+        return emit tool_used(card_, u"Design ID removed in %1."_s, [](Card& card) { card.apply_design_id({}); });
     const Card::DesignIdAnswer answer = card_->apply_design_id(text);
     if (answer != Card::DesignIdAnswer::Applied) show_design();  // the stored one again
     if (!show_feedback) return;

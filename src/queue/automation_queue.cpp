@@ -118,6 +118,7 @@ void AutomationQueue::on_run_all_clicked() {
 }
 
 void AutomationQueue::handle_run_all_request() {
+    deck_.apply_typed_design_ids();
     QList<Card*> candidates = deck_.cards();
     candidates.removeIf([this](const Card* card) {
         const Obstacle::Kind kind = inspection_.obstacle_of(*card).kind;
@@ -151,16 +152,11 @@ void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
                       inspection_.what_listings_lack()});
 }
 
-/// An edit replaces the whole design: one that is online would be a draft afterwards.
-bool AutomationQueue::may_unpublish(const Card& card) const {
-    return card.is_edit_mode() && SUBMIT_ACTION.read(settings_) != u"publish" &&
-           card.record().sent_action != u"Save Draft";
-}
-
 /// Once it runs, nobody may be there to answer.
 void AutomationQueue::ask_before_run_all(const QList<Card*>& ready) {
     const auto hidden = std::ranges::count_if(ready, [this](const Card* card) { return is_hidden_(*card); });
-    const auto drafts = std::ranges::count_if(ready, [this](const Card* card) { return may_unpublish(*card); });
+    const auto drafts =
+        std::ranges::count_if(ready, [this](const Card* card) { return inspection_.may_unpublish(*card); });
     QStringList facts;
     if (hidden > 0)
         facts.append(u"%1 listings will be uploaded, %2 not in view."_s.arg(ready.size())
@@ -192,6 +188,7 @@ void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
 }
 
 void AutomationQueue::handle_run_single_request(Card* card) {
+    card->apply_typed_design_id();
     inspection_.look_at_artworks(card, {card}, [this](const QList<Card*>& present) {
         if (!present.isEmpty()) start_single(*present.first());
     });
@@ -207,7 +204,7 @@ void AutomationQueue::start_single(Card& card, SingleConsent consent) {
     if (obstacle.kind == Obstacle::MaybeSubmitted && !consent.to_submit_again)
         return ask_first({u"Run Again?"_s, MAYBE_SUBMITTED, u"Run Again"_s}, {true, consent.to_save_as_draft});
     const bool can_run = obstacle.kind == Obstacle::None || obstacle.kind == Obstacle::MaybeSubmitted;
-    if (can_run && may_unpublish(card) && !consent.to_save_as_draft)
+    if (can_run && inspection_.may_unpublish(card) && !consent.to_save_as_draft)
         return ask_first({u"Save as a Draft?"_s, u"The design may be published. It will be saved as a draft."_s,
                           u"Save as a Draft"_s},
                          {consent.to_submit_again, true});
@@ -243,6 +240,7 @@ void AutomationQueue::enqueue(const QList<Card*>& cards) {
     automation_queue_.append({cards.begin(), cards.end()});
     tally_.add(cards);
     for (Card* const card : cards) {
+        if (inspection_.may_unpublish(*card)) agreed_drafts_.insert(card);
         card->set_status(CardStatus::Queued);
         card->set_run_phase(Card::RunPhase::Waiting);
     }
@@ -268,10 +266,19 @@ void AutomationQueue::process_automation_queue() {
     Card& card = **next;
     automation_queue_.removeAll(&card);
     card.apply_typed_design_id();
+    if (inspection_.may_unpublish(card) && !agreed_drafts_.contains(&card)) return skip_unasked_draft(card);
     watchdog_.stop();
     runner_.start(card, *templates_.templates(), ways_.lessons());
     show_phase(card);
     on_queue_state_changed();
+}
+
+/// The user has given it a design id, or its old one again, while it waited.
+void AutomationQueue::skip_unasked_draft(Card& card) {
+    set_status(card, CardStatus::Skipped,
+               u"Its design may be published and would become a draft. Start it by itself if you want that."_s);
+    show_phase(card);
+    next_card_timer_.start();
 }
 
 void AutomationQueue::finish_run() {
@@ -286,6 +293,7 @@ void AutomationQueue::finish_run() {
 void AutomationQueue::reset_automation_state() {
     next_card_timer_.stop();
     automation_queue_.clear();
+    agreed_drafts_.clear();
     pause_->set(false);
     is_waiting_for_texts_ = false;
     server_errors_in_a_row_ = 0;

@@ -75,7 +75,6 @@ private:
     void ask_before_run_all(const QList<Card*>& ready);
     void begin_run_all(const QList<Card*>& ready);
     void start_single(Card& card, SingleConsent consent = {});
-    bool may_unpublish(const Card& card) const;
     void refuse(Card& card, const Obstacle& obstacle);
     void answer_click(QueueMessage message);
     void ask(const QueueQuestion& question, const std::function<void()>& confirmed);
@@ -84,6 +83,7 @@ private:
 
     // One card after another
     void process_automation_queue();
+    void skip_unasked_draft(Card& card);
     void finish_run();
     void reset_automation_state();
 
@@ -134,6 +134,7 @@ private:
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
+    QSet<const Card*> agreed_drafts_;    ///< they may turn what is published into a draft
     QSet<Card*> unwanted_;               ///< deleted by the user while they were in a run
     QSet<Card*> wanted_again_;           ///< of those: they stay, though their run was cancelled
     bool is_waiting_for_texts_ = false;  ///< of every card that is left

@@ -86,7 +86,10 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
     if (card.run_phase() != Card::RunPhase::Idle)
         return {card.awaits_texts() ? Obstacle::AwaitsTexts : Obstacle::InQueue};
     const bool is_single = start == Start::Single;
-    const bool is_done = card.status().kind() == CardStatus::Success && !is_single;
+    const CardStatus::Kind status = card.status().kind();
+    const bool was_called_off = status == CardStatus::None || status == CardStatus::Cancelled;  // an edit of it
+    const bool is_uploaded = card.is_edit_mode() && !card.record().sent_action.isEmpty();
+    const bool is_done = !is_single && (status == CardStatus::Success || (was_called_off && is_uploaded));
     const bool is_unproven = card.may_be_submitted() || card.status().kind() == CardStatus::Unproven;
     const Obstacle submission{is_done ? Obstacle::Uploaded : is_unproven ? Obstacle::MaybeSubmitted : Obstacle::None};
     const Obstacle artwork = artworks_.value(&card);
@@ -101,6 +104,11 @@ Obstacle CardInspection::find_gap(const Card& card) const {
     const bool translates = USE_MARKETPLACE_TRANSLATION.read(settings_);
     const QStringList missing = run_checks::missing_texts(card.record().texts, facts_of(card).needs_when(translates));
     return missing.isEmpty() ? Obstacle() : Obstacle{Obstacle::TextsMissing, missing.join(u'\n')};
+}
+
+bool CardInspection::may_unpublish(const Card& card) const {
+    return card.is_edit_mode() && SUBMIT_ACTION.read(settings_) != u"publish" &&
+           card.record().sent_action != u"Save Draft";
 }
 
 QStringList CardInspection::complaints_about_artwork(const Card& card) const {

@@ -28,6 +28,9 @@ public:
     /// The first thing that keeps the card from running now. Its artworks count as they were at the last look.
     Obstacle obstacle_of(const Card& card, Start start = Start::All) const;
 
+    /// An edit replaces the whole design: one that is online would be a draft afterwards.
+    bool may_unpublish(const Card& card) const;
+
     QStringList complaints_about_artwork(const Card& card) const;  ///< which keep it from nothing; as at the last look
 
     /// Looks at the cards' artworks, then gives those that are still there. `single` is the card that shall run alone,

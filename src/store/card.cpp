@@ -74,7 +74,11 @@ void Card::set_number(int number) {
     if (std::exchange(number_, number) != number) emit changed(Number);
 }
 
-void Card::content_changed(Changes what) {
+/// What a user or a tool does to it. Nothing is left to be sent when it comes to nothing.
+void Card::edit(Changes what, const std::function<void()>& change) {
+    const CardRecord before = record_;
+    change();
+    if (record_ == before) return emit changed(what);  // a field may show something else
     const bool is_first_change =
         (is_edit_mode() || may_be_submitted()) && !std::exchange(record_.is_changed_since_sent, true);
     emit changed(what | Unsaved);
@@ -83,39 +87,40 @@ void Card::content_changed(Changes what) {
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
-void Card::put_text(int language, Field field, const QString& text, bool truncates) {
-    const QString accepted = text_rules::cleaned(field, text);
-    record_.texts.set_text(language, field, truncates ? text_rules::truncated(field, accepted) : accepted);
-}
-
 void Card::set_text(int language, Field field, const QString& text) {
-    put_text(language, field, text, TRUNCATE_FIELD_LIMITS.read(settings_));
-    content_changed(Texts);
+    const QString accepted = text_rules::cleaned(field, text);
+    const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings_);
+    edit(Texts, [&] {
+        record_.texts.set_text(language, field, truncates ? text_rules::truncated(field, accepted) : accepted);
+    });
 }
 
 void Card::copy_texts(int source, int destination) {
     QList<int> targets;
     for (int each = 0; each < LANGUAGE_COUNT; ++each)
         if (each != source && (destination == ALL_OTHER_LANGUAGES || destination == each)) targets.append(each);
-    record_.texts.copy(source, targets);
-    if (TRUNCATE_FIELD_LIMITS.read(settings_))
+    edit(Texts, [&] {
+        record_.texts.copy(source, targets);
+        if (!TRUNCATE_FIELD_LIMITS.read(settings_)) return;
         for (const Field field : FIELDS) {
             const QString accepted = text_rules::truncated(field, text(source, field));
             if (accepted == text(source, field)) continue;
             for (const int each : std::as_const(targets)) record_.texts.set_text(each, field, accepted);
         }
-    content_changed(Texts);
+    });
 }
 
 void Card::clear_texts(int language) {
-    for (const Field field : FIELDS) record_.texts.set_text(language, field, u""_s);
-    content_changed(Texts);
+    edit(Texts, [&] {
+        for (const Field field : FIELDS) record_.texts.set_text(language, field, u""_s);
+    });
 }
 
 void Card::clear_all_texts() {
-    for (int each = 0; each < LANGUAGE_COUNT; ++each)
-        for (const Field field : FIELDS) record_.texts.set_text(each, field, u""_s);
-    content_changed(Texts);
+    edit(Texts, [&] {
+        for (int each = 0; each < LANGUAGE_COUNT; ++each)
+            for (const Field field : FIELDS) record_.texts.set_text(each, field, u""_s);
+    });
 }
 
 void Card::set_text_request(TextRequest request) {
@@ -152,8 +157,7 @@ void Card::set_changed_since_sent(bool is_changed) {
 void Card::set_artwork(ArtworkSide side, const QString& path) {
     QString& current = side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;
     if (current == path) return;
-    current = or_null(path);
-    content_changed(Artwork);
+    edit(Artwork, [&] { current = or_null(path); });
 }
 
 void Card::set_thumbnail_color(const QString& name) {
@@ -177,10 +181,11 @@ bool Card::wastes_back_picture() const {
 }
 
 void Card::choose_template(const QString& template_id) {
-    record_.template_id = template_id;
-    record_.template_name = {};
-    resolve_template();
-    content_changed(Template);
+    edit(Template, [&] {
+        record_.template_id = template_id;
+        record_.template_name = {};
+        resolve_template();
+    });
 }
 
 void Card::follow_templates(SharedTemplateList templates) {
@@ -236,15 +241,18 @@ bool Card::take_back_template(const CardRecord& before, const CardRecord& after)
     return true;
 }
 
-/// Whatever the status has become since, it was that of a new design. Only a run that came to its last click would have
-/// changed more.
+/// Only a run that came to its last click would have changed more than the status. What it was before counts again,
+/// unless that only told of a run. A card that waits for its turn keeps that, now for its old design; one that is
+/// uploaded has nothing more to run.
 bool Card::take_back_design(const Snapshot& before, const Snapshot& after) {
     const CardRecord& old = before.record;
     const CardRecord& left = after.record;
     if (design_of(old) == design_of(left) || design_of(record_) == design_of(old)) return true;
     if (design_of(record_) != design_of(left)) return false;
     design_of(record_) = design_of(old);
-    if (old.automation_status.kind() == CardStatus::Queued) return true;  // it may have had its turn
+    const CardStatus::Kind kind = old.automation_status.kind();
+    if (kind != CardStatus::None && !old.automation_status.is_final()) return true;
+    if (status() == CardStatus::Queued && kind != CardStatus::Success) return true;
     record_.automation_status = old.automation_status;
     status_note_ = before.status_note;
     return true;

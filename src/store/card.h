@@ -7,6 +7,8 @@
 #include <QObject>
 #include <QSettings>
 
+#include <functional>
+
 enum class ArtworkSide { Front, Back };
 
 /// One listing: its record, what its run does, and how the list shows it. All rules about a listing's texts, template
@@ -161,14 +163,13 @@ signals:
     void changed(Changes what);
 
 private:
-    void put_text(int language, Field field, const QString& text, bool truncates);
     bool take_back_template(const CardRecord& before, const CardRecord& after);
     bool take_back_design(const Snapshot& before, const Snapshot& after);
     void put_edit_url(const QString& address);
     void remember_submission();
     QString sent_text() const;
     void resolve_template();
-    void content_changed(Changes what);
+    void edit(Changes what, const std::function<void()>& change);
 
     const QSettings& settings_;
     CardRecord record_;

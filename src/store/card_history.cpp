@@ -71,11 +71,8 @@ void CardHistory::change(const QList<Card*>& cards, const QString& what, const s
 }
 
 void CardHistory::remove(const QList<Card*>& cards) {
-    QList<Card*> wanted = cards;
-    wanted.removeIf([this](const Card* card) {  // an impatient user: it goes when its run has ended
-        return card->is_in_a_run() &&
-               std::ranges::any_of(steps_, [card](const Step& step) { return step.removed.contains(card->id); });
-    });
+    QList<Card*> wanted = cards;  // an impatient user: they go when their runs have ended
+    wanted.removeIf([](const Card* card) { return card->status() == CardStatus::Cancelling; });
     if (wanted.isEmpty()) return;
     Step step{.kind = Step::Removal, .what = capitalised(name_of(wanted)) + u" deleted."_s};
     for (const Card* const card : std::as_const(wanted)) {
@@ -111,6 +108,7 @@ void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
         for (Changed& changed : step.cards)
             if (changed.id == card.id) {
                 changed.went_online |= shows(sent, changed.before.record, changed.after.record);
+                changed.has_new_design |= !sent.is_edit_mode();
                 changed.is_old_one_online = sent.has_content_of(changed.before.record);
             }
 }
@@ -120,7 +118,7 @@ void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
 /// Not when the store could not delete it, nor when it was submitted before its run could be stopped.
 bool CardHistory::is_removed(const QString& id) const {
     const Card* const card = deck_.card(id);
-    return !card || card->is_in_a_run();
+    return !card || card->status() == CardStatus::Cancelling;
 }
 
 bool CardHistory::can_take_back(const Step& step) const {
@@ -175,7 +173,7 @@ QString CardHistory::take_back_change(Step& step) {
         }
         const Card::TakenBack taken_back = card->take_back(changed.before, changed.after);
         const bool had_design = changed.before.record.is_edit_mode() && !changed.after.record.is_edit_mode();
-        if (had_design && taken_back != Card::TakenBack::All && card->may_be_online())
+        if (had_design && taken_back != Card::TakenBack::All && changed.has_new_design)
             ++twice_online;
         else if (taken_back != Card::TakenBack::All)
             ++changed_since;
@@ -190,8 +188,8 @@ QString CardHistory::take_back_change(Step& step) {
            sentence(changed_since, u"was changed since and keeps that."_s, u"were changed since and keep that."_s) +
            sentence(running.size(), u"is being uploaded: undo again when that has ended."_s,
                     u"are being uploaded: undo again when that has ended."_s) +
-           sentence(online, u"went online meanwhile and has to be uploaded again."_s,
-                    u"went online meanwhile and have to be uploaded again."_s) +
+           sentence(online, u"went online meanwhile with what is taken back now."_s,
+                    u"went online meanwhile with what is taken back now."_s) +
            sentence(twice_online, u"went online as a new design: its earlier one is there, too."_s,
                     u"went online as new designs: their earlier ones are there, too."_s);
 }

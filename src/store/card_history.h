@@ -35,6 +35,7 @@ private:
         Card::Snapshot before;  ///< a new card had nothing
         Card::Snapshot after;
         bool went_online = false;        ///< since, with what the tool has made of it
+        bool has_new_design = false;     ///< it was uploaded since, and not as an edit
         bool is_old_one_online = false;  ///< since then: it was on its way already
     };
     struct Step {

@@ -405,6 +405,7 @@ TEST_F(QueueRun, ChangesOfAQueuedOrRunningCardAreNotPassedOver) {
 }
 
 TEST_F(QueueRun, ADesignIdThatWasTypedButNotConfirmedCounts) {
+    SUBMIT_ACTION.write(page.settings, u"publish"_s);
     for (int i = 0; i < 2; ++i) page.add_card();
     page.run_all();
     page.worker(1);

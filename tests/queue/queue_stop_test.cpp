@@ -416,6 +416,27 @@ TEST_F(QueueStop, AListingWhoseResetIsTakenBackLeavesTheQueue) {
     EXPECT_EQ(page.card(3).record().design_id, u"DESIGN3"_s);
 }
 
+TEST_F(QueueStop, AListingThatBecomesAnEditWhileItWaitsMakesNoDraftUnasked) {
+    run_all(2);
+    page.worker(1);
+    page.card(2).apply_design_id(u"DESIGN2"_s);
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), QStringList({u"Success"_s, u"Skipped"_s}));
+    EXPECT_EQ(page.workers.size(), 1);
+}
+
+TEST_F(QueueStop, AnUploadedListingWhoseEditWasCalledOffIsNotSentByRunAll) {
+    for (int i = 0; i < 2; ++i) page.add_card();
+    page.card(2).set_edit_url(u"DESIGN2"_s);
+    page.card(2).note_sent_as(u"Publish"_s);
+    page.card(2).set_status(CardStatus::Cancelled);
+    page.run_all();
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.workers.size(), 1);
+}
+
 TEST_F(QueueStop, APausedRunEndsWhenItsOnlyListingIsDeletedAndWantedAgain) {
     CardHistory history(page.deck);
     run_all(1);

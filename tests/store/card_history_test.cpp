@@ -78,7 +78,7 @@ TEST_F(History, PutsBackOnlyWhatIsStillAsTheToolLeftIt) {
     EXPECT_TRUE(card(0).waits_to_be_sent_again()) << "the marketplace has the copied texts";
     EXPECT_EQ(told(),
               u"Taken back in 3 listings. One was changed since and keeps that. "
-              "One went online meanwhile and has to be uploaded again."_s);
+              "One went online meanwhile with what is taken back now."_s);
     EXPECT_FALSE(history_.can_undo());
 }
 
@@ -108,8 +108,10 @@ TEST_F(History, AResetIsTakenBackBeforeAQueuedListingsTurnButNotOverANewDesign) 
     }
     history_.change(deck_.cards(), u"Edit mode of %1 reset."_s, &Card::cancel_edit_mode);
     card(0).set_status(CardStatus::Queued);
+    const CardRecord sent = card(1).record();
     card(1).set_edit_url(u"DESIGN2"_s);
     card(1).set_status(CardStatus::Success);
+    deck_.end_run(card(1), sent);
     history_.undo();
     EXPECT_EQ(card(0).record().design_id, u"DESIGN1"_s);
     EXPECT_EQ(card(0).status(), CardStatus::Success) << "it has no more to run";
