@@ -32,10 +32,15 @@ bool shows(const CardRecord& sent, const CardRecord& before, const CardRecord& a
     return false;
 }
 
-/// Nobody has worked on it, and no run has begun. Its template may have got another name.
+/// Nobody has worked on it, and no run has come to anything. Its template may have got another name.
 bool is_untouched(const Card& card, const Card::Snapshot& imported) {
     Card::Snapshot now = card.snapshot();
     if (now.record.template_id == imported.record.template_id) now.record.template_name = imported.record.template_name;
+    const CardStatus::Kind status = card.status().kind();
+    if (status == CardStatus::Cancelled || status == CardStatus::Skipped) {
+        now.record.automation_status = imported.record.automation_status;
+        now.status_note = imported.status_note;
+    }
     return now == imported && !card.is_in_a_run();
 }
 

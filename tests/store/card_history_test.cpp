@@ -235,6 +235,7 @@ TEST_F(History, AnImportIsTakenBackButForWhatWasWorkedOn) {
         deck_.add_new_cards(-1, {listing(u"Cat"_s), listing(u"Dog"_s), listing(u"Fox"_s), listing(u"Owl"_s)});
     history_.note_import(imported);
     imported[1]->set_text(ENGLISH, Field::Title, u"Big Dog"_s);
+    imported[2]->set_status(CardStatus::Cancelled);
     imported[3]->set_typed_design_id(u"DESIGN1"_s);  // which nobody has confirmed yet
     history_.undo();
     EXPECT_EQ(titles(), QStringList({u"before"_s, u"Big Dog"_s, u"Owl"_s}));
