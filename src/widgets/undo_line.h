@@ -13,7 +13,8 @@ class UndoLine : public QFrame {
 public:
     explicit UndoLine(QWidget* page);
 
-    /// Stays while there is something to take back, else as long as it takes to read. Hides when there is nothing to say.
+    /// Stays while there is something to take back, else as long as it takes to read. Hides when there is nothing to
+    /// say.
     void say(const QString& what, bool can_undo);
 
 signals:
