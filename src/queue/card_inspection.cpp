@@ -90,7 +90,7 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
     const bool was_called_off = status == CardStatus::None || status == CardStatus::Cancelled;  // an edit of it
     const bool is_uploaded = card.is_edit_mode() && !card.record().sent_action.isEmpty();
     const bool is_done = !is_single && (status == CardStatus::Success || (was_called_off && is_uploaded));
-    const bool is_unproven = card.may_be_submitted() || card.status().kind() == CardStatus::Unproven;
+    const bool is_unproven = card.may_be_submitted() || status == CardStatus::Unproven;
     const Obstacle submission{is_done ? Obstacle::Uploaded : is_unproven ? Obstacle::MaybeSubmitted : Obstacle::None};
     const Obstacle artwork = artworks_.value(&card);
     const Obstacle gap = find_gap(card);

@@ -1,6 +1,5 @@
 #include "services/text_services.h"
 
-#include "catalog/languages.h"
 #include "foundation/background_task.h"
 #include "services/deepl_usage.h"
 #include "services/listing_generation.h"
@@ -163,8 +162,7 @@ void TextServices::translate_with_deepl(Card& card, int source) {
                        .message = u"Please set your DeepL API key in the API Settings tab."_s});
     if (texts.empty())
         return refuse({.title = u"Empty Source Fields"_s,
-                       .message = u"There is no text in the %1 fields to translate."_s.arg(
-                           languages::LANGUAGES_MAPPING().value(language))});
+                       .message = u"There is no text in the %1 fields to translate."_s.arg(language_name(source))});
 
     begin(card, Request::DeepLTranslation, u"Translating with DeepL..."_s);
     run(

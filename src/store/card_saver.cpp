@@ -6,7 +6,6 @@
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
-#include <QSet>
 
 #include <algorithm>
 #include <utility>
@@ -83,14 +82,9 @@ void CardSaver::remove(const QList<Card*>& cards) {
 
 void CardSaver::restore(const QList<Card*>& cards) {
     if (cards.isEmpty()) return;
-    const QStringList& deleted = waiting_.changes.deleted;
-    const QSet<QString> not_yet_deleted(deleted.begin(), deleted.end());
-    QSet<QString> present;
-    for (const Card* const card : cards) {
-        present.insert(card->id);
-        if (!not_yet_deleted.contains(card->id)) waiting_.changes.restored.append(card->id);
-    }
-    waiting_.changes.deleted.removeIf([&present](const QString& id) { return present.contains(id); });
+    QStringList ids;
+    for (const Card* const card : cards) ids.append(card->id);
+    waiting_.changes.bring_back(ids);
     save_now(cards);
 }
 

@@ -66,7 +66,8 @@ void insert(SQLite::Statement& statement, const QString& id, int number, const C
     statement.exec();
 }
 
-void for_each(SQLite::Statement& statement, const QStringList& ids) {
+void exec_for_each(SQLite::Database& database, const std::string& command, const QStringList& ids) {
+    SQLite::Statement statement(database, command);
     for (const QString& id : ids) {
         statement.reset();
         bind_text(statement, 1, id);
@@ -263,14 +264,13 @@ void DatabaseManager::save_many_cards(const QList<StoredCard>& cards) {
 
 /// What the cards in the list are before this change, unless that is known already.
 void DatabaseManager::remember(const StoreChanges& changes) {
-    SQLite::Statement statement(connection(),
-                                "INSERT OR IGNORE INTO undecided (id, card_number, image_path, data_json) "
-                                "SELECT ?1, card_number, image_path, data_json "
-                                "FROM (SELECT 1) LEFT JOIN listings ON id = ?1");
-    for_each(statement, changes.order);
-    QStringList changed;
-    for (const StoredCard& card : changes.cards) changed.append(card.id);
-    for_each(statement, changed);
+    QStringList ids = changes.order;
+    for (const StoredCard& card : changes.cards) ids.append(card.id);
+    exec_for_each(connection(),
+                  "INSERT OR IGNORE INTO undecided (id, card_number, image_path, data_json) "
+                  "SELECT ?1, card_number, image_path, data_json "
+                  "FROM (SELECT 1) LEFT JOIN listings ON id = ?1",
+                  ids);
 }
 
 void DatabaseManager::put(const QList<StoredCard>& cards) {
@@ -304,33 +304,28 @@ QStringList DatabaseManager::restore(const QStringList& ids) {
         bind_text(known, 1, id);
         if (!known.executeStep()) unknown.append(id);
     }
-    SQLite::Statement back(connection(), "INSERT OR IGNORE INTO undecided SELECT * FROM deleted WHERE id = ?");
-    for_each(back, ids);
-    SQLite::Statement gone(connection(), "DELETE FROM deleted WHERE id = ?");
-    for_each(gone, ids);
+    exec_for_each(connection(), "INSERT OR IGNORE INTO undecided SELECT * FROM deleted WHERE id = ?", ids);
+    exec_for_each(connection(), "DELETE FROM deleted WHERE id = ?", ids);
     return unknown;
 }
 
 /// Of a store that was replaced since the deletion: rather one too many than one too few.
 void DatabaseManager::count_as_kept(const QStringList& ids) {
-    SQLite::Statement statement(connection(),
-                                "INSERT OR REPLACE INTO undecided "
-                                "SELECT id, card_number, image_path, data_json, NULL FROM listings "
-                                "WHERE id = ?");
-    for_each(statement, ids);
+    exec_for_each(connection(),
+                  "INSERT OR REPLACE INTO undecided "
+                  "SELECT id, card_number, image_path, data_json, NULL FROM listings WHERE id = ?",
+                  ids);
 }
 
 void DatabaseManager::remove(const QStringList& ids) {
-    SQLite::Statement remembered(connection(),
-                                 "INSERT OR REPLACE INTO deleted SELECT * FROM undecided WHERE id = ?1 UNION ALL "
-                                 "SELECT id, card_number, image_path, data_json, NULL FROM listings WHERE id = ?1 "
-                                 "AND NOT EXISTS (SELECT 1 FROM undecided WHERE id = ?1)");
-    for_each(remembered, ids);
+    exec_for_each(connection(),
+                  "INSERT OR REPLACE INTO deleted SELECT * FROM undecided WHERE id = ?1 UNION ALL "
+                  "SELECT id, card_number, image_path, data_json, NULL FROM listings WHERE id = ?1 "
+                  "AND NOT EXISTS (SELECT 1 FROM undecided WHERE id = ?1)",
+                  ids);
     // Row by row: one statement with all ids would fail as a whole beyond SQLite's limit of parameters.
-    for (const char* const table : {"listings", "undecided"}) {
-        SQLite::Statement statement(connection(), "DELETE FROM " + std::string(table) + " WHERE id = ?");
-        for_each(statement, ids);
-    }
+    for (const char* const table : {"listings", "undecided"})
+        exec_for_each(connection(), "DELETE FROM " + std::string(table) + " WHERE id = ?", ids);
 }
 
 void DatabaseManager::renumber(const QStringList& order) {

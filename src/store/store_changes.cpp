@@ -23,6 +23,14 @@ bool StoreChanges::is_empty() const {
     return cards.isEmpty() && sent.isEmpty() && deleted.isEmpty() && order.isEmpty() && !ends_without_saving;
 }
 
+void StoreChanges::bring_back(const QStringList& ids) {
+    const QSet<QString> not_yet_deleted(deleted.begin(), deleted.end());
+    const QSet<QString> wanted(ids.begin(), ids.end());
+    for (const QString& id : ids)
+        if (!not_yet_deleted.contains(id)) restored.append(id);
+    deleted.removeIf([&wanted](const QString& id) { return wanted.contains(id); });
+}
+
 bool StoreChanges::take_in(const StoreChanges& later) {
     if (later.is_start || keeps_all != later.keeps_all || ends_without_saving) return false;
     QHash<QString, qsizetype> places;
@@ -35,9 +43,7 @@ bool StoreChanges::take_in(const StoreChanges& later) {
             cards.append(card);
         present.insert(card.id);
     }
-    const QSet<QString> not_yet_deleted(deleted.begin(), deleted.end());
-    for (const QString& id : later.restored)
-        if (!not_yet_deleted.contains(id)) restored.append(id);
+    bring_back(later.restored);
     deleted.removeIf([&present](const QString& id) { return present.contains(id); });
     sent += later.sent;
     deleted += later.deleted;

@@ -47,6 +47,9 @@ struct StoreChanges {
 
     bool is_empty() const;
 
+    /// Deleted cards are wanted again. What has not been deleted yet just stays.
+    void bring_back(const QStringList& ids);
+
     /// Takes what came later into this one. false: that would change what becomes of the cards.
     bool take_in(const StoreChanges& later);
 

@@ -161,14 +161,15 @@ void TemplateStore::notice_damage() {
 
 bool TemplateStore::save() {
     save_timer_.stop();
-    if (!is_saved_ && !file_.is_unread()) notice_damage();
     if (file_.is_unread()) {
         take_over_file();
-        if (file_.is_unread()) {
-            wait_for_file();
-            return is_saved_;
-        }
-        make_list();
+        if (!file_.is_unread()) make_list();
+    } else if (!is_saved_) {
+        notice_damage();
+    }
+    if (file_.is_unread()) {
+        wait_for_file();
+        return is_saved_;
     }
     if (is_saved_ && !is_file_lost()) return true;
     Json records = Json::object();
