@@ -3,10 +3,9 @@
 #include "catalog/languages.h"
 #include "exchange/sheets/archive_images.h"
 #include "exchange/sheets/artwork_paths.h"
-#include "exchange/sheets/listing_columns.h"
+#include "exchange/sheets/import_columns.h"
 #include "exchange/sheets/sheet_reader.h"
 #include "foundation/debug_log.h"
-#include "foundation/normalize.h"
 
 using namespace Qt::StringLiterals;
 
@@ -27,18 +26,15 @@ public:
 
     CardRecord read(std::size_t row) const {
         CardRecord record;
-        record.image_path = artwork(row, columns_.image_path, record);
-        record.template_name = text(row, columns_.template_name);
-        for (const qsizetype column : columns_.second_image_paths)
-            if (const QString path = artwork(row, column, record); !path.isNull()) record.second_image_path = path;
-        for (const qsizetype column : columns_.edit_urls)
-            if (const QString url = normalize_edit_url(cell_text(sheet_.cell(row, column))); !url.isEmpty())
-                record.edit_url = url;
+        for (const auto& [column, meaning] : columns_.values) {
+            const QString value = meaning->is_artwork ? artwork(row, column, record) : text(row, column);
+            if (!value.isNull()) meaning->read(record, value);
+        }
         if (const QString path = images_.resolve(text(row, columns_.file_name)); !path.isNull())
             record.image_path = path;
         if (const QString path = images_.resolve(text(row, columns_.second_file_name)); !path.isNull())
             record.second_image_path = path;
-        read_texts(row, record);
+        if (columns_.marketplace >= 0) read_texts(row, record);
         return record;
     }
 
@@ -61,15 +57,11 @@ private:
     }
 
     void read_texts(std::size_t row, CardRecord& record) const {
-        int row_language = -1;
-        if (columns_.marketplace >= 0) {
-            const QString marketplace = text(row, columns_.marketplace);
-            row_language = language_index(languages::of_marketplace(marketplace.toUpper()));
-            if (row_language < 0) return refuse_marketplace(row, record);
-        }
-        for (const ImportColumns::Text& column : columns_.texts)
-            if (const QString value = text(row, column.column); !value.isNull())
-                record.texts.set_text(column.language < 0 ? row_language : column.language, column.field, value);
+        const QString marketplace = text(row, columns_.marketplace);
+        const int language = language_index(languages::of_marketplace(marketplace.toUpper()));
+        if (language < 0) return refuse_marketplace(row, record);
+        for (const auto& [column, field] : columns_.texts)
+            if (const QString value = text(row, column); !value.isNull()) record.texts.set_text(language, field, value);
     }
 
     /// The card then shows why it has no texts.
@@ -94,7 +86,7 @@ private:
 /// Only a sheet that changes designs names its images by the files in the marketplace's archives.
 QStringList images_in_archives(const Sheet& sheet, const ImportColumns& columns) {
     QStringList names;
-    if (columns.edit_urls.isEmpty()) return names;
+    if (!columns.has_edit_urls()) return names;
     for (const qsizetype column : {columns.file_name, columns.second_file_name})
         for (std::size_t row = 0; column >= 0 && row < sheet.rows.size(); ++row)
             names.append(clean_cell_text(sheet.cell(row, column)));

@@ -69,16 +69,23 @@ constexpr std::array<std::array<const char16_t*, 3>, LANGUAGE_COUNT * SHEET_FIEL
      u"ラブラドールレトリバー 従順 優しい 陽気 愛情深い 仲間"},
 }};
 
+CardRecord sample_listing(std::size_t listing) {
+    CardRecord record;
+    record.image_path = u"C:\\Users\\Public\\Pictures\\dog%1.png"_s.arg(listing + 1);
+    record.template_name = u"Template1"_s;
+    auto texts = SAMPLE_TEXTS.begin();
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : SHEET_FIELDS)
+            record.texts.set_text(language, field, QString::fromUtf16((*texts++)[listing]));
+    return record;
+}
+
 }  // namespace
 
 void write_import_template(const QString& path) {
-    QStringList columns = listing_columns();
-    columns.removeAt(1);  // few listings have a second image
-    TextWorkbook workbook(columns, TextWorkbook::Look::Sample);
-    for (std::size_t listing = 0; listing < 3; ++listing) {
-        QStringList row{u"C:\\Users\\Public\\Pictures\\dog%1.png"_s.arg(listing + 1), u"Template1"_s, {}};
-        for (const auto& texts : SAMPLE_TEXTS) row.append(QString::fromUtf16(texts[listing]));
-        workbook.add_row(row);
-    }
+    QList<ListingColumn> columns = listing_columns();
+    columns.removeIf([](const ListingColumn& column) { return !column.is_in_sample; });
+    TextWorkbook workbook(names_of(columns), TextWorkbook::Look::Sample);
+    for (std::size_t listing = 0; listing < 3; ++listing) workbook.add_row(row_of(columns, sample_listing(listing)));
     workbook.save(path);
 }
