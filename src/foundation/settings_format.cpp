@@ -43,7 +43,7 @@ private:
         stream << quint32(0) << quint16(2) << quint32(1) << quint32(1);                // a folder, with one entry
         stream << quint32(0) << quint16(0) << quint16(0) << quint16(1) << quint32(0);  // a file, for every language
         stream << quint16(1) << quint32('s') << quint16('s');                          // the name's length and hash
-        stream << bytes;
+        stream.writeBytes(bytes.constData(), uint(bytes.size()));  // an empty one may be null, which is no length
         return resource;
     }
 

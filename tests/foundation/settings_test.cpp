@@ -155,6 +155,20 @@ TEST_F(SettingsTest, TheOnlySettingCanGo) {
     EXPECT_EQ(contents(path_), "");
 }
 
+/// As the program itself leaves it when the last setting goes, or a power cut.
+TEST_F(SettingsTest, AFileWithoutAnySettingIsReadAndFilled) {
+    int count = 0;
+    for (const QByteArray& text : {QByteArray(), QByteArray(""), QByteArray("\n"), QByteArray(20, '\0')}) {
+        EXPECT_EQ(without_settings(text, {"A"}), QByteArray());
+        const QString path = folder_.filePath(QString("%1.conf").arg(++count));
+        put(path, text);
+        QSettings settings(path, settings_format());
+        settings.setValue("A", 1);
+        EXPECT_TRUE(write_settings(settings));
+        EXPECT_EQ(contents(path), "[General]\nA=1\n");
+    }
+}
+
 TEST_F(SettingsTest, AFullDiskLeavesTheOldFile) {
     if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
     const QByteArray before = "[General]\nLOGIN=secret\nOLD=" + QByteArray(300, 'x') + "\n\n[Advanced]\ndelay=30\n";
