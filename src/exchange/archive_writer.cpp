@@ -45,8 +45,10 @@ void ArchiveWriter::add_bytes(const QString& name, QByteArrayView bytes) {
 
 void ArchiveWriter::add_pieces(const QString& name, const QByteArrayList& bytes) {
     std::vector<zip_buffer_fragment_t> pieces;
-    for (const QByteArray& piece : bytes)
+    for (const QByteArray& piece : bytes) {
+        if (piece.isEmpty()) continue;  // behind one, the library would read what belongs to nobody
         pieces.push_back({reinterpret_cast<zip_uint8_t*>(const_cast<char*>(piece.data())), zip_uint64_t(piece.size())});
+    }
     add(name, zip_source_buffer_fragment(archive_, pieces.data(), pieces.size(), 0));
 }
 

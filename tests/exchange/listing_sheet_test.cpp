@@ -188,6 +188,37 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
     EXPECT_EQ(contents(path), before);
 }
 
+/// A copy brings no text that its original hasn't. What follows fills more than one of the library's pieces.
+TEST_F(ListingSheet, ReadsBackListingsWithTheirCopies) {
+    QList<CardRecord> records;
+    for (int i = 0; i < 300; ++i) {
+        CardRecord record;
+        record.texts.set_text(ENGLISH, Field::Description, u"Dog %1 "_s.arg(i) + QString(100, u'x'));
+        records += {record, record};
+    }
+    ExcelExportWorker(records, path).run(CONTROL);
+    EXPECT_TRUE(ExcelImportWorker(path).run(CONTROL) == records);
+    EXPECT_EQ(QDir(folder).entryList({u"sheet*"_s}), QStringList{u"sheet.xlsx"_s});
+}
+
+TEST_F(ListingSheet, KeepsTheOldWorkbookWhenTheNewOneCannotBeRead) {
+    put(path, "old");
+    const QString fresh = path + u".new"_s;
+    put(fresh, "PK no workbook");
+    EXPECT_THROW(put_readable_workbook(fresh, path, CONTROL), TaskFailure);
+    EXPECT_EQ(contents(path), "old");
+    EXPECT_FALSE(QFile::exists(fresh));
+
+    // Too large for the import, and whole.
+    const QByteArray row = "<row><c r=\"ZZZZ1\"><v>1</v></c></row>";
+    make_archive(fresh, {{"_rels/.rels", R"(<r><Relationship Id="a" Type="x/officeDocument" Target="b.xml"/></r>)"},
+                         {"_rels/b.xml.rels", R"(<r><Relationship Id="c" Type="x/worksheet" Target="/d.xml"/></r>)"},
+                         {"b.xml", R"(<workbook xmlns:r="r"><sheets><sheet r:id="c"/></sheets></workbook>)"},
+                         {"d.xml", "<worksheet><sheetData>" + row + "</sheetData></worksheet>"}});
+    put_readable_workbook(fresh, path, CONTROL);
+    EXPECT_NE(contents(path), "old");
+}
+
 TEST_F(ListingSheet, ReadsBackMoreThanFitsIntoTheMemoryAtOnce) {
     QList<CardRecord> records(6000);
     for (qsizetype i = 0; i < records.size(); ++i)

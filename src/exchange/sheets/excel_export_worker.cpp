@@ -1,8 +1,12 @@
 #include "exchange/sheets/excel_export_worker.h"
 
 #include "exchange/sheets/listing_columns.h"
+#include "exchange/sheets/sheet_reader.h"
 #include "exchange/sheets/text_workbook.h"
 #include "foundation/console.h"
+#include "foundation/files.h"
+
+#include <QFile>
 
 using namespace Qt::StringLiterals;
 
@@ -14,11 +18,27 @@ void ExcelExportWorker::run(const TaskControl& control) const {
             control.throw_if_cancelled();
             workbook.add_row(row_of(listing_columns(), record));
         }
-        workbook.save(save_path_);
+        const QString fresh = save_path_ + u".new"_s;
+        workbook.save(fresh);
+        put_readable_workbook(fresh, save_path_, control);
     } catch (const TaskFailure& failure) {
         control.throw_if_cancelled();
         const QString message = u"Failed to export data to Excel: "_s + failure.error().message;
         console::print(u"[EXPORT WORKER] ERROR: "_s + message);
         throw TaskFailure(failure.error().kind, message);
+    }
+}
+
+void put_readable_workbook(const QString& fresh, const QString& path, const TaskControl& control) {
+    try {
+        try {
+            read_sheet(fresh, control);
+        } catch (const TooLarge&) {  // for the import, which has to be given it in parts
+        }
+        QString reason;
+        if (!files::move(fresh, path, &reason)) throw TaskFailure(TaskError::File, reason);
+    } catch (const TaskFailure&) {
+        QFile::remove(fresh);
+        throw;
     }
 }

@@ -6,7 +6,7 @@
 #include <QList>
 
 /// Writes listings into a new workbook that the import reads back. It replaces an older file of that name only when
-/// it is complete. Throws a TaskFailure that says why there is no workbook.
+/// it is complete and can be read again. Throws a TaskFailure that says why there is no workbook.
 class ExcelExportWorker {
 public:
     ExcelExportWorker(const QList<CardRecord>& cards_data, const QString& save_path)
@@ -18,3 +18,6 @@ private:
     const QList<CardRecord> cards_data_;
     const QString save_path_;
 };
+
+/// Gives a new workbook its place and name if it can be read; else it is removed. Throws a TaskFailure.
+void put_readable_workbook(const QString& fresh, const QString& path, const TaskControl& control);

@@ -1,7 +1,5 @@
 #include "exchange/sheets/sheet.h"
 
-#include "foundation/task_result.h"
-
 #include <QLocale>
 
 using namespace Qt::StringLiterals;
@@ -19,7 +17,7 @@ struct TextForm {
 }  // namespace
 
 void refuse_size() {
-    throw TaskFailure(TaskError::Content, u"The sheet is too large. Please divide it into several files."_s);
+    throw TooLarge(TaskError::Content, u"The sheet is too large. Please divide it into several files."_s);
 }
 
 QString cell_text(const SheetCell& cell) { return std::visit(TextForm(), cell); }
