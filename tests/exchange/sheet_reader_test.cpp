@@ -86,6 +86,17 @@ TEST(SheetReader, SaysWhyAFileIsOfNoUse) {
     EXPECT_EQ(failure_of(path), u"The file is not an Excel workbook."_s);
 }
 
+TEST(SheetReader, RefusesAFileWhosePartsGoInACircle) {
+    const QString path = user_folders::home() + u"/circle.xls"_s;
+    QByteArray bytes = contents(sample("script.xls"));
+    constexpr qsizetype SMALL_TABLE = 1024;
+    bytes[SMALL_TABLE + 4 * 1] = 100;  // from the first part of the workbook into those that hold nothing
+    bytes[SMALL_TABLE + 4 * 100] = 100;
+    for (qsizetype i = 1; i < 4; ++i) bytes[SMALL_TABLE + 4 * 100 + i] = 0;
+    put(path, bytes);
+    EXPECT_EQ(failure_of(path), u"The file is damaged or cut off."_s);
+}
+
 class SheetBuiltByHand : public testing::Test {
 protected:
     /// A workbook of no program: only what the reader needs.

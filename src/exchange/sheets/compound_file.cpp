@@ -49,8 +49,10 @@ CompoundFile::CompoundFile(const QString& path) {
         more_tables = numbers.back();
     }
     QByteArray table;
-    for (const quint32 number : tables)
+    for (const quint32 number : tables) {
+        if (table.size() > bytes_.size()) fail();  // the same sector again and again
         if (number < LAST_SPECIAL) table.append(sector(number));
+    }
     next_sector_ = read_table(table);
     if (small_table < LAST_SPECIAL) next_small_sector_ = read_table(read_chain(small_table));
     read_directory(directory);
@@ -93,7 +95,8 @@ void CompoundFile::read_directory(quint32 start) {
         entry.take(49);
         const quint32 first_sector = entry.u32();
         const quint32 size = entry.u32();  // the upper half may hold rubbish in old files
-        if (kind == ROOT && first_sector < LAST_SPECIAL) small_sectors_ = read_chain(first_sector);
+        if (kind == ROOT && first_sector < LAST_SPECIAL && small_sectors_.isEmpty())
+            small_sectors_ = read_chain(first_sector);
         if (kind == STREAM) streams_.try_emplace(name.left(name_length).toLower(), Stream{first_sector, size});
     }
 }
@@ -107,8 +110,10 @@ QByteArray CompoundFile::read(const QString& name) const {
         bytes = read_chain(stream.start);
     } else {
         for (quint32 number = stream.start; number < LAST_SPECIAL; number = next_small_sector_[number]) {
-            if (number >= next_small_sector_.size() || bytes.size() > small_sectors_.size()) fail();
-            bytes.append(small_sectors_.mid(qsizetype(number) * SMALL_SECTOR_SIZE, SMALL_SECTOR_SIZE));
+            const QByteArray part = small_sectors_.mid(qsizetype(number) * SMALL_SECTOR_SIZE, SMALL_SECTOR_SIZE);
+            // An empty one would add nothing, and a circle of them would never end.
+            if (number >= next_small_sector_.size() || part.isEmpty() || bytes.size() > small_sectors_.size()) fail();
+            bytes.append(part);
         }
     }
     if (quint64(bytes.size()) < stream.size) fail();
