@@ -36,6 +36,15 @@ bool merge_product_prices(const Json& file, ProductPrices& prices) {
 
 namespace choices_json {
 
+void keep_unknown(const Json& file, Json& written) {
+    if (!file.is_object() || !written.is_object()) return;
+    for (const auto& [word, value] : file.items())
+        if (written.contains(word))
+            keep_unknown(value, written[word]);
+        else
+            written[word] = value;
+}
+
 Json from_prices(const QList<CatalogProduct>& products) {
     Json result = Json::object();
     for (const CatalogProduct& product : products) {

@@ -10,6 +10,10 @@
 /// How the user's prices and preferred colours stand in their files.
 namespace choices_json {
 
+/// Adds to what is to be written all that the file has beside it: a word that nobody here knows, with what stands
+/// there.
+void keep_unknown(const Json& file, Json& written);
+
 Json from_prices(const QList<CatalogProduct>& products);
 void copy_price(const CatalogProduct& product, PriceType type, const QString& market, Json& file);
 

@@ -23,6 +23,7 @@ PreferredColors::PreferredColors(const QString& path)
 void PreferredColors::load() {
     const std::optional<Json> colors = json::read_object(file_);
     if (!colors) return;
+    read_ = *colors;
     const auto replace = [&](const char* key, QStringList& list) {
         if (!colors->contains(key)) return;
         if (const std::optional<QStringList> names = choices_json::to_colors((*colors)[key]))
@@ -46,8 +47,8 @@ void PreferredColors::retry_load() {
 
 bool PreferredColors::save(QString* reason) {
     retry_load();
-    const Json colors{{"light", choices_json::from_colors(lists_.light)},
-                      {"dark", choices_json::from_colors(lists_.dark)}};
+    Json colors{{"light", choices_json::from_colors(lists_.light)}, {"dark", choices_json::from_colors(lists_.dark)}};
+    choices_json::keep_unknown(read_, colors);
     if (file_.write(json::dump_file(colors), reason)) saved_ = lists_;
     return are_saved();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/files.h"
+#include "foundation/json.h"
 
 #include <QStringList>
 
@@ -25,6 +26,7 @@ public:
 
 private:
     Lists lists_;
-    Lists saved_;  ///< as last read or written
+    Lists saved_;                 ///< as last read or written
+    Json read_ = Json::object();  ///< what the file held
     UserFile file_;
 };

@@ -53,12 +53,14 @@ bool UserPrices::reset_all() {
     products_ = ProductData::PRODUCTS();
     const bool is_removed = file_.remove();
     changes_ = is_removed ? Json::object() : choices_json::from_prices(products_);
+    read_ = Json::object();
     return is_removed;
 }
 
 void UserPrices::load() {
     const std::optional<Json> prices = json::read_object(file_);
     if (!prices) return;
+    read_ = *prices;
     products_ = ProductData::PRODUCTS();
     changes_ = Json::object();
     if (!choices_json::merge_prices(*prices, products_)) file_.mark_damaged(u"some of its prices are no numbers"_s);
@@ -74,6 +76,8 @@ void UserPrices::retry_load() {
 
 bool UserPrices::save(QString* reason) {
     retry_load();
-    if (file_.write(json::dump_file(choices_json::from_prices(products_)), reason)) changes_ = Json::object();
+    Json prices = choices_json::from_prices(products_);
+    choices_json::keep_unknown(read_, prices);
+    if (file_.write(json::dump_file(prices), reason)) changes_ = Json::object();
     return are_saved();
 }

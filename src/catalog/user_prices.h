@@ -31,5 +31,6 @@ private:
 
     QList<CatalogProduct> products_;
     Json changes_ = Json::object();  ///< what the file lacks, written as in the file
+    Json read_ = Json::object();     ///< what the file held
     UserFile file_;
 };

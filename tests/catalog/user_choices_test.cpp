@@ -69,9 +69,29 @@ TEST_F(UserChoices, PricesThatTheFileLacksAreTheFactorys) {
     EXPECT_EQ(price(u"POP_SOCKET", u"JP"), 1500.0) << "a market that the product lacks is kept";
 
     prices_.save();
-    EXPECT_FALSE(contents(prices_file_).contains("MOUSE_PAD"));
     EXPECT_TRUE(contents(prices_file_).contains("\"US\": 15.0"));
     EXPECT_TRUE(kept_aside(prices_file_).isEmpty());
+}
+
+/// Such as a slip of somebody who has edited the file, or what a newer version knows.
+TEST_F(UserChoices, WhatNobodyUnderstandsStaysInTheFiles) {
+    put(prices_file_, R"({"MOUSE_PAD": {"default": {"US": 1.0}}, "VNECK": {"defualt": {"US": 12.5}, "minimum": {}}})");
+    put(colors_file_, R"({"lihgt": ["Tan"], "dark": ["Brown"]})");
+    catalog_.load();
+    prices_.set(u"VNECK", PriceType::minimum, "US", 13.0);
+    for (int saves = 0; saves < 2; ++saves) {
+        EXPECT_TRUE(prices_.save());
+        EXPECT_TRUE(colors_.save());
+        const Json prices = json::parse(contents(prices_file_));
+        EXPECT_EQ(prices["MOUSE_PAD"]["default"]["US"], 1.0);
+        EXPECT_EQ(prices["VNECK"]["defualt"]["US"], 12.5);
+        EXPECT_EQ(prices["VNECK"]["minimum"]["US"], 13.0);
+        EXPECT_EQ(json::parse(contents(colors_file_))["lihgt"][0], "Tan");
+        catalog_.load();
+    }
+    prices_.reset_all();
+    prices_.save();
+    EXPECT_FALSE(contents(prices_file_).contains("MOUSE_PAD"));
 }
 
 TEST_F(UserChoices, RaisedPricesStayWithinTheirLimits) {
