@@ -3,6 +3,7 @@
 #include "automation/browser.h"
 #include "catalog/user_catalog.h"
 #include "foundation/late_settings.h"
+#include "foundation/settings.h"
 #include "services/deepl_usage.h"
 #include "services/service_keys.h"
 #include "services/text_services.h"
@@ -11,15 +12,13 @@
 #include "store/card_saver.h"
 #include "store/template_store.h"
 
-#include <QSettings>
-
 /// What more than one page uses. Made once, before the pages, which use it to their end.
 struct ProgramParts {
     ProgramParts();
 
     void close_browser();  ///< and waits for it, some seconds at most
 
-    QSettings settings;
+    UserSettings settings;
     LateSettings late_settings;
     CardSaver saver;
     UserCatalog catalog;

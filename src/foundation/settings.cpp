@@ -4,6 +4,7 @@
 #include "foundation/settings_lines.h"
 
 #include <QDeadlineTimer>
+#include <QEvent>
 #include <QFile>
 #include <QThread>
 
@@ -43,6 +44,12 @@ bool write_settings(QSettings& settings) {
         witness.sync();
         return witness.status() != QSettings::AccessError;
     });
+}
+
+bool UserSettings::event(QEvent* event) {
+    if (event->type() != QEvent::UpdateRequest) return QSettings::event(event);
+    write_settings(*this);
+    return true;
 }
 
 bool read_bool_setting(const QSettings& settings, const QString& key, bool default_value) {

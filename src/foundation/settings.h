@@ -17,6 +17,16 @@ void rescue_settings_file(const QString& path);
 /// tried again with the next change.
 bool write_settings(QSettings& settings);
 
+/// The running program's settings. Qt writes by itself what has changed, a moment later: here, too, as write_settings()
+/// does.
+class UserSettings : public QSettings {
+public:
+    using QSettings::QSettings;
+
+protected:
+    bool event(QEvent* event) override;
+};
+
 /// A settings key with its type and default. Each stands once, in the room that owns it.
 template <typename Value>
 struct Setting {

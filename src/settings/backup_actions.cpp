@@ -240,14 +240,14 @@ void BackupActions::unpack(const QString& archive, const QList<BackupItem>& item
 void BackupActions::exchange(const restore::Unpacked& unpacked) {
     const bool with_cards = has(unpacked.whole, BackupItem::Cards);
     program_.catalog.prices.save();  // nothing may wait that would be written over what comes now
-    settings_.sync();                // nor be merged into it
+    write_settings(settings_);       // nor be merged into it
     QString problem;
     try {
         restore::exchange();
     } catch (const TaskFailure& failure) {
         problem = failure.error().message;
     }
-    settings_.sync();
+    write_settings(settings_);
     if (with_cards) {
         if (problem.isEmpty()) program_.deck.let_go();
         program_.saver.reopen();

@@ -191,11 +191,11 @@ TEST_F(SettingsTest, AFullDiskLeavesTheOldFile) {
 
 TEST_F(SettingsTest, AFileThatWasDeletedMeanwhileIsWrittenWhole) {
     put(path_, "[General]\nLOGIN=secret\n[Advanced]\ndelay=30\n");
-    QSettings settings(path_, QSettings::IniFormat);
+    UserSettings settings(path_, settings_format());
     ASSERT_EQ(settings.value("LOGIN"), "secret");
     ASSERT_TRUE(QFile::remove(path_));
     settings.setValue("NEW", true);
-    EXPECT_TRUE(write_settings(settings));
+    ASSERT_TRUE(wait_for([&] { return QFile::exists(path_); })) << "Qt writes it by itself";
     EXPECT_TRUE(contents(path_).contains("LOGIN=secret"));
     EXPECT_TRUE(contents(path_).contains("delay=30"));
     EXPECT_TRUE(contents(path_).contains("NEW=true"));
