@@ -1,9 +1,12 @@
 #include "foundation/network_host.h"
 
+#include <ifaddrs.h>
 #include <netdb.h>
 #include <netinet/in.h>
 
 #include "foundation/address_list.h"
+
+#include <bit>
 
 QByteArrayList network_host::addresses(const QString& name) {
     addrinfo* list = nullptr;
@@ -11,4 +14,19 @@ QByteArrayList network_host::addresses(const QString& name) {
     const QByteArrayList found = addresses_in(list);
     ::freeaddrinfo(list);
     return found;
+}
+
+QList<network_host::Network> network_host::own_networks() {
+    ifaddrs* list = nullptr;
+    if (::getifaddrs(&list) != 0) return {};
+    QList<Network> networks;
+    for (const ifaddrs* each = list; each; each = each->ifa_next) {
+        const QByteArray address = address_bytes(each->ifa_addr);
+        if (address.isEmpty() || !each->ifa_netmask) continue;
+        int bits = 0;
+        for (const char part : address_bytes(each->ifa_netmask)) bits += std::popcount(uchar(part));
+        networks.append({address, bits});
+    }
+    ::freeifaddrs(list);
+    return networks;
 }

@@ -18,3 +18,15 @@ TEST(NetworkHost, TellsTheOwnNetworkFromTheRestOfTheWorld) {
     }
     EXPECT_TRUE(network_host::addresses(u"nobody.invalid"_s).isEmpty());
 }
+
+/// Computers at home often have a private address and one that the whole world can reach.
+TEST(NetworkHost, KnowsTheNetworksOfThisComputer) {
+    const QList<network_host::Network> networks = network_host::own_networks();
+    ASSERT_FALSE(networks.isEmpty()) << "each computer can reach itself";
+    for (const network_host::Network& network : networks) {
+        EXPECT_TRUE(network_host::is_near(network.start));
+        EXPECT_GT(network.bits, 0);
+        EXPECT_LE(network.bits, network.start.size() * 8);
+    }
+    EXPECT_FALSE(network_host::is_near(network_host::addresses(u"8.8.8.8"_s).constFirst()));
+}

@@ -25,7 +25,7 @@ bool is_strange(const QString& server) {
     static const QRegularExpression mere_name(u"^[\\w-]+$"_s, QRegularExpression::UseUnicodePropertiesOption);
     const QByteArrayList addresses = network_host::addresses(server);
     if (addresses.isEmpty()) return !mere_name.match(server).hasMatch();
-    return std::ranges::none_of(addresses, network_host::is_private);
+    return !std::ranges::all_of(addresses, network_host::is_near);  // whoever owns a name chooses its addresses
 }
 
 }  // namespace
@@ -38,10 +38,10 @@ QString ArtworkPaths::complete(const QString& written) const {
     return QDir::toNativeSeparators(folder_ + u'/' + written);
 }
 
-QString ArtworkPaths::strange_server(const QString& written) {
+QString ArtworkPaths::refusal(const QString& written) {
     const QString server = server_of(written);
     if (server.isEmpty()) return {};
     auto known = strange_.constFind(server);
     if (known == strange_.constEnd()) known = strange_.insert(server, is_strange(server));
-    return *known ? server : QString();
+    return *known ? u"Picture left out: the server \"%1\" is not in your own network"_s.arg(server) : QString();
 }

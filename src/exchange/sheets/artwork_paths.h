@@ -12,9 +12,9 @@ public:
     /// private.
     QString complete(const QString& written) const;
 
-    /// The server of a path that must not even be looked at, because it is not in the user's own network: Windows would
-    /// offer it the user's login. Empty for any other path.
-    QString strange_server(const QString& written);
+    /// Why a path must not even be looked at: its server is not in the user's own network, and Windows would offer it
+    /// the user's login. Empty for any other path.
+    QString refusal(const QString& written);
 
 private:
     const QString folder_;

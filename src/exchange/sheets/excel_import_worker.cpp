@@ -48,9 +48,8 @@ private:
         QString path = text(row, column);
         if (path.size() > 2 && path.startsWith(u'"') && path.endsWith(u'"'))
             path = path.sliced(1, path.size() - 2);  // as Windows copies it
-        const QString server = paths_.strange_server(path);
-        if (server.isEmpty()) return paths_.complete(path);
-        const QString reason = u"Picture left out: the server \"%1\" is not in your own network"_s.arg(server);
+        const QString reason = paths_.refusal(path);
+        if (reason.isEmpty()) return paths_.complete(path);
         log_error(u"ExcelImportWorker"_s, reason);
         record.automation_status = CardStatus::from_text(reason);
         return {};
