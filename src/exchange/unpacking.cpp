@@ -1,5 +1,6 @@
 #include "exchange/unpacking.h"
 
+#include "exchange/sheets/artwork_paths.h"
 #include "exchange/zip_archive.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
@@ -7,6 +8,7 @@
 #include "foundation/settings_format.h"
 #include "foundation/settings_lines.h"
 #include "store/card_store.h"
+#include "store/strange_store.h"
 
 #include <QDir>
 #include <QFile>
@@ -36,12 +38,50 @@ QString target_of(const QString& member, const BackupItem& item) {
     return parts.size() == 1 ? QString() : parts.join(u'/');  // no file in the place of the folder
 }
 
-void check_cards(const QString& path) {
+/// Gives whether anything had to go.
+bool leave_out_strange_pictures(CardRecord& card, ArtworkPaths& paths) {
+    bool has_any = false;
+    for (QString* const path : {&card.image_path, &card.second_image_path}) {
+        const QString reason = paths.refusal(*path);
+        if (reason.isEmpty()) continue;
+        log_warning(reason);
+        *path = {};
+        if (card.automation_status == CardStatus::None) card.automation_status = CardStatus::from_text(reason);
+        has_any = true;
+    }
+    return has_any;
+}
+
+/// The list looks at the pictures as soon as it shows the cards.
+void leave_out_strange_pictures(const QString& path, const TaskControl& control) {
+    constexpr qsizetype CARDS_AT_ONCE = 500;  // a store may be larger than the memory
+    ArtworkPaths paths(path);
+    DatabaseManager store(path);
+    const QStringList ids = store.card_ids();
+    for (qsizetype i = 0; i < ids.size(); i += CARDS_AT_ONCE) {
+        QList<StoredCard> changed;
+        for (StoredCard& card : store.load_cards(ids.mid(i, CARDS_AT_ONCE))) {
+            control.throw_if_cancelled();  // a server's name can take seconds to be found
+            if (card.data && leave_out_strange_pictures(*card.data, paths)) changed.append(card);
+        }
+        store.save_many_cards(changed);
+    }
+}
+
+void prepare_cards(const QString& path, const TaskControl& control) {
     try {
         check_card_store(path);
     } catch (const std::exception& error) {
         refuse(QString::fromUtf8(error.what()));
     }
+    const QString own = path + u".own"_s;
+    copy_strange_listings(path, own);
+    try {
+        leave_out_strange_pictures(own, control);
+    } catch (const std::runtime_error& error) {
+        fail(QString::fromUtf8(error.what()));
+    }
+    if (QString reason; !files::move(own, path, &reason)) fail(reason);
 }
 
 /// Nothing reads the file before the lines are gone that could do harm.
@@ -115,7 +155,7 @@ void Unpacking::unpack_member(qsizetype member, const QString& target, qint64 mo
 void Unpacking::check(const BackupItem& item, const restore::AdaptSettings& adapt) const {
     if (item.kind == BackupItem::BrowserProfile) return;
     const QString path = QDir(folder_).filePath(item.file_name());
-    if (item.kind == BackupItem::Cards) return check_cards(path);
+    if (item.kind == BackupItem::Cards) return prepare_cards(path, control_);
     QFile file(path);
     if (!files::open_to_read(file)) fail(file.errorString());
     const QByteArray bytes = file.readAll();

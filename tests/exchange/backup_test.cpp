@@ -194,6 +194,32 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
     EXPECT_TRUE(QFileInfo::exists(AppPaths::DB_FILE())) << "what the archive lacks stays";
 }
 
+TEST_F(BackupTest, TakesTheListingsOfAStrangersDatabaseAndNothingElse) {
+    const QString stranger = user_folders::home() + u"/stranger.db"_s;
+    {
+        DatabaseManager cards(stranger);
+        CardRecord record;
+        record.texts.set_text(ENGLISH, Field::Title, u"old"_s);
+        record.image_path = u"//192.168.178.20/art/a.png"_s;
+        record.second_image_path = u"//art.invalid/a.png"_s;
+        cards.save_card(u"card_1"_s, 1, record);
+    }
+    SQLite::Database(stranger.toStdString(), SQLite::OPEN_READWRITE)
+        .exec("CREATE UNIQUE INDEX one ON listings (length(id) > 0); CREATE TABLE other (a)");
+    make_archive(archive, {{"data.db", contents(stranger)}});
+    restore::unpack(archive, items({u"Database"_s}), leave, CONTROL);
+    restore::exchange();
+
+    DatabaseManager cards(AppPaths::DB_FILE());
+    const CardRecord restored = *cards.load_cards().value(0).data;
+    EXPECT_EQ(restored.image_path, u"//192.168.178.20/art/a.png"_s);
+    EXPECT_EQ(restored.second_image_path, QString()) << "nobody looks there: the server would get the user's login";
+    EXPECT_TRUE(restored.automation_status.text().startsWith(u"Picture left out: the server"));
+    for (int number = 2; number < 5; ++number) cards.save_card(u"card_%1"_s.arg(number), number, restored);
+    EXPECT_EQ(cards.card_ids().size(), 4) << "the index let each saved listing replace all others";
+    EXPECT_FALSE(SQLite::Database(AppPaths::DB_FILE().toStdString()).tableExists("other"));
+}
+
 TEST_F(BackupTest, ADamagedFileHoldsUpNoOther) {
     make_data("old");
     put(AppPaths::TEMPLATES_FILE(), "{\"cut off");
