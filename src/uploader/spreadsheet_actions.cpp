@@ -1,13 +1,12 @@
 #include "uploader/spreadsheet_actions.h"
 
 #include "exchange/sheets/excel_export_worker.h"
-#include "exchange/sheets/excel_import_worker.h"
-#include "exchange/sheets/import_review.h"
 #include "exchange/sheets/import_template.h"
 #include "foundation/app_config.h"
 #include "foundation/background_task.h"
 #include "foundation/clock.h"
-#include "store/card_history.h"
+#include "store/card_deck.h"
+#include "uploader/spreadsheet_import.h"
 #include "widgets/desktop.h"
 #include "widgets/info_dialog.h"
 
@@ -16,14 +15,9 @@
 #include <QStandardPaths>
 #include <QUrl>
 
-#include <algorithm>
-#include <utility>
-
 using namespace Qt::StringLiterals;
 
 namespace {
-
-constexpr qsizetype CARDS_A_TURN = 50;  // so that the window goes on answering
 
 QString new_workbook(const QString& folder, const QString& name) {
     return QDir(folder).filePath(name + clock_time::name_stamp(clock_time::now()) + u".xlsx"_s);
@@ -41,11 +35,11 @@ bool was_cancelled(const TaskError& error) { return error.kind == TaskError::Can
 }  // namespace
 
 SpreadsheetActions::SpreadsheetActions(CardDeck& deck, CardHistory& history, QWidget* page)
-    : QObject(page), deck_(deck), history_(history), page_(page) {
-    connect(&card_creation_timer_, &QTimer::timeout, this, &SpreadsheetActions::process_card_creation_batch);
-}
+    : QObject(page), deck_(deck), history_(history), page_(page) {}
 
-void SpreadsheetActions::stop() { card_creation_timer_.stop(); }
+void SpreadsheetActions::stop() {
+    for (auto* const import : findChildren<SpreadsheetImport*>()) import->stop();
+}
 
 void SpreadsheetActions::show_failure(const QString& title, const QString& message, const QString& details,
                                       const QString& icon_name) const {
@@ -67,109 +61,8 @@ void SpreadsheetActions::start_import_process(const QString& file_path) {
                                  {.icon_name = u"fa5s.times-circle"_s, .icon_color = AppConfig::DANGER_COLOR});
         return;
     }
-
-    auto* const ring = new ImportProgressDialog(page_);
-    ring->setAttribute(Qt::WA_DeleteOnClose);
-    ring->setWindowModality(Qt::ApplicationModal);
-    ring->set_title(u"Reading Excel..."_s);
-    ring->show();
-    run_in_background(
-        pools::ahead_in(pools::files()), this,
-        [path](const TaskControl& control) { return ExcelImportWorker(path).run(control); },
-        [this, ring = QPointer(ring)](TaskResult<QList<CardRecord>> records) {
-            if (records && !records->isEmpty()) return on_import_read_finished(*records, ring);
-            if (ring) ring->close();
-            if (!records && was_cancelled(records.error())) return;
-            if (!records)
-                return show_failure(u"Import Error"_s, u"An error occurred:"_s,
-                                    u"An error occurred during Excel import: "_s + records.error().message);
-            InfoDialog::announce(
-                page_, u"Import Complete"_s, u"The selected Excel file is empty or could not be read."_s,
-                {.details = u"\"Download Template\" gives you a sheet with the columns that the import knows."_s});
-        },
-        [ring = QPointer(ring)](int done, int total) {
-            if (ring) ring->update_progress(done, total, u"Reading file..."_s);
-        });
-}
-
-/// Records that come while others still become cards join them, under one ring.
-void SpreadsheetActions::on_import_read_finished(const QList<CardRecord>& records, ImportProgressDialog* ring) {
-    if (progress_dialog_) progress_dialog_->close();
-    progress_dialog_ = ring;
-    if (progress_dialog_) {
-        progress_dialog_->set_title(u"Processing..."_s);
-        progress_dialog_->update_progress(0, int(records.size()), u"Preparing to create listings..."_s);
-    }
-    card_creation_queue_ += records;
-    card_creation_timer_.start(0);
-}
-
-void SpreadsheetActions::process_card_creation_batch() {
-    if (card_creation_queue_.isEmpty()) return save_created_cards();
-    const QList<CardRecord> batch = card_creation_queue_.first(std::min(card_creation_queue_.size(), CARDS_A_TURN));
-    card_creation_queue_.remove(0, batch.size());
-    for (Card* const card : deck_.add_unsaved_cards(-1, batch)) created_.append(card);
-    if (progress_dialog_) {
-        const auto total = int(created_.size() + card_creation_queue_.size());
-        progress_dialog_->update_progress(int(created_.size()), total,
-                                          u"Creating listing %1 of %2..."_s.arg(created_.size()).arg(total));
-    }
-}
-
-/// Together, so that a workbook is in the store as a whole or not at all.
-void SpreadsheetActions::save_created_cards() {
-    card_creation_timer_.stop();
-    QList<Card*> cards;
-    for (const auto& card : created_)
-        if (card && deck_.has_card(card->id)) cards.append(card);
-    created_.clear();
-    history_.note_import(cards);
-    deck_.save(cards, [this, alive = QPointer(this),
-                       saved = QList<QPointer<Card>>(cards.begin(), cards.end())](const QString& problem) {
-        if (!alive) return;
-        QList<Card*> present;
-        for (const auto& card : saved)
-            if (card && deck_.has_card(card->id)) present.append(card);
-        review_import(present, problem);
-    });
-}
-
-/// Who is told now need not find out from the marketplace.
-void SpreadsheetActions::review_import(const QList<Card*>& cards, const QString& problem) {
-    const QSet<const Card*> imported(cards.begin(), cards.end());
-    QList<CardRecord> earlier;
-    for (const Card* const card : deck_.cards())
-        if (!imported.contains(card)) earlier.append(card->record());
-    QList<StoredCard> listings;
-    QList<CardRecord> records;
-    for (const Card* const card : cards) {
-        listings.append({card->id, card->number(), card->record()});
-        records.append(card->record());
-    }
-    const qsizetype repeated = import_review::count_repeated(earlier, records);
-    const SharedTemplateList templates = deck_.templates();
-    run_in_background(
-        pools::ahead_in(pools::files()), this,
-        [listings, templates] { return import_review::complaints(listings, *templates); },
-        [this, count = cards.size(), repeated, problem](const TaskResult<QStringList>& complaints) {
-            finish_import(count, complaints ? *complaints : QStringList(), repeated, problem);
-        });
-}
-
-void SpreadsheetActions::finish_import(qsizetype count, const QStringList& complaints, qsizetype repeated,
-                                       const QString& problem) {
-    if (progress_dialog_ && !card_creation_timer_.isActive()) progress_dialog_->close();
-    QString message = u"Successfully imported and created %1 new listings."_s.arg(count);
-    if (repeated > 0 || !complaints.isEmpty())
-        message = count == 1 ? u"One listing imported."_s : u"%1 listings imported."_s.arg(count);
-    if (repeated > 0) message += u" In the list already, with the same title and picture: %1."_s.arg(repeated);
-    if (!complaints.isEmpty())
-        message += complaints.size() == 1 ? u" One needs a look:"_s : u" %1 need a look:"_s.arg(complaints.size());
-    QStringList details = complaints;
-    if (!problem.isEmpty())
-        details.prepend(u"They could not be written to the database yet. This is tried again by itself.\n\nError: "_s +
-                        problem);
-    InfoDialog::announce(page_, u"Import Successful"_s, message, {.details = details.join(u'\n')});
+    auto* const import = new SpreadsheetImport(deck_, history_, page_, this);
+    import->start(path);
 }
 
 // --- Export ----------------------------------------------------------------------------------------------------------

@@ -1,14 +1,7 @@
 #pragma once
 
-#include "store/card_record.h"
-#include "widgets/import_progress_dialog.h"
-
-#include <QList>
 #include <QObject>
-#include <QPointer>
-#include <QTimer>
 
-class Card;
 class CardDeck;
 class CardHistory;
 
@@ -25,19 +18,10 @@ public:
     void stop();  ///< records that are no cards yet stay away
 
 private:
-    void on_import_read_finished(const QList<CardRecord>& records, ImportProgressDialog* ring);
-    void process_card_creation_batch();
-    void save_created_cards();
-    void review_import(const QList<Card*>& cards, const QString& problem);
-    void finish_import(qsizetype count, const QStringList& complaints, qsizetype repeated, const QString& problem);
     void show_failure(const QString& title, const QString& message, const QString& details,
                       const QString& icon_name = QStringLiteral("fa5s.times-circle")) const;
 
     CardDeck& deck_;
     CardHistory& history_;
     QWidget* const page_;
-    QList<CardRecord> card_creation_queue_;
-    QList<QPointer<Card>> created_;
-    QTimer card_creation_timer_;
-    QPointer<ImportProgressDialog> progress_dialog_;
 };

@@ -3,7 +3,9 @@
 #include "foundation/app_config.h"
 
 #include <QCloseEvent>
+#include <QKeyEvent>
 #include <QPainter>
+#include <QPushButton>
 
 using namespace Qt::StringLiterals;
 
@@ -45,10 +47,30 @@ void ImportProgressDialog::update_progress(int current_value, int max_value, con
     update();
 }
 
-void ImportProgressDialog::keyPressEvent(QKeyEvent*) {}
+void ImportProgressDialog::offer_cancel() {
+    can_cancel_ = true;
+    auto* const button = new QPushButton(u"Cancel"_s, this);
+    button->setFocusPolicy(Qt::NoFocus);  // a key that was meant for something else must not press it
+    button->setCursor(Qt::PointingHandCursor);
+    button->setStyleSheet(
+        u"QPushButton { background: transparent; border: none; color: %1; font-size: 10pt; text-decoration: underline; "
+        u"}"
+        "QPushButton:hover { color: %2; }"_s.arg(AppConfig::SUBTLE_TEXT_COLOR, AppConfig::TEXT_COLOR));
+    constexpr QSize SIZE(90, 28);
+    button->setGeometry(QRect(QPoint((SIDE - SIZE.width()) / 2, SIDE * 7 / 10), SIZE));
+    connect(button, &QPushButton::clicked, this, &ImportProgressDialog::cancelled);
+}
+
+void ImportProgressDialog::keyPressEvent(QKeyEvent* event) {
+    if (can_cancel_ && event->matches(QKeySequence::Cancel)) emit cancelled();
+}
 
 void ImportProgressDialog::closeEvent(QCloseEvent* event) {
-    if (event->spontaneous()) return event->ignore();
+    if (event->spontaneous()) {
+        event->ignore();
+        if (can_cancel_) emit cancelled();
+        return;
+    }
     animation_timer_.stop();
     QDialog::closeEvent(event);
 }

@@ -4,7 +4,7 @@
 #include <QTimer>
 
 /// A round window that shows how far a long job is: a percentage in a ring, and an arc that keeps turning. The user
-/// cannot close it: what lies below must not be changed before the job is done.
+/// cannot close it: what lies below must not be changed before the job is done, or called off.
 class ImportProgressDialog : public QDialog {
     Q_OBJECT
 
@@ -13,6 +13,10 @@ public:
 
     void set_title(const QString& text);
     void update_progress(int current_value, int max_value, const QString& status_text = {});
+    void offer_cancel();  ///< by a button, Escape or closing
+
+signals:
+    void cancelled();  ///< whoever does the job closes the window
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -27,5 +31,6 @@ private:
     int rotation_angle_ = 0;
     QString title_text_ = QStringLiteral("Processing...");
     QString status_text_ = QStringLiteral("Starting...");
+    bool can_cancel_ = false;
     QTimer animation_timer_;
 };

@@ -11,13 +11,16 @@
 #include "support/shown.h"
 #include "support/wait.h"
 #include "uploader/excel_drop.h"
+#include "widgets/import_progress_dialog.h"
 
 #include <gtest/gtest.h>
 
 #include <QDir>
 #include <QDragEnterEvent>
 #include <QMimeData>
+#include <QPushButton>
 #include <QSettings>
+#include <QTest>
 #include <QTextEdit>
 
 using namespace Qt::StringLiterals;
@@ -97,6 +100,30 @@ TEST_F(SpreadsheetActionsTest, LeavesNoRingAfterTwoImportsAtOnce) {
     actions.start_import_process(sheet);
     EXPECT_TRUE(wait_for([&] { return deck.cards().size() == 240; }));
     EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); }));
+}
+
+/// While it reads, while the cards come, and while they are stored and looked at.
+TEST_F(SpreadsheetActionsTest, LeavesNothingOfAnImportThatIsCalledOff) {
+    deck.add_new_cards(-1, {CardRecord()});
+    write_sheet(120);
+    for (const qsizetype created : {0, 50, 120}) {
+        actions.start_import_process(sheet);
+        ASSERT_TRUE(wait_for([&] { return deck.cards().size() > created; }));
+        auto* const ring = page.findChild<ImportProgressDialog*>();
+        ASSERT_TRUE(ring);
+        QTimer::singleShot(0, ring, [ring, created] {
+            if (created == 50)
+                ring->findChild<QPushButton*>()->click();
+            else
+                QTest::keyClick(ring, Qt::Key_Escape);
+        });
+        EXPECT_TRUE(wait_for([&] { return !page.findChild<ImportProgressDialog*>(); }));
+        EXPECT_TRUE(wait_for(pools::all_idle));
+        EXPECT_EQ(deck.cards().size(), 1);
+        EXPECT_FALSE(history.can_undo());
+    }
+    EXPECT_TRUE(user.dialogs.isEmpty());
+    EXPECT_TRUE(wait_for([] { return DatabaseManager(AppPaths::DB_FILE()).card_ids().size() == 1; }));
 }
 
 TEST_F(SpreadsheetActionsTest, TellsWhatIsWrongWithAFile) {
