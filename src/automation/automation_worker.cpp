@@ -3,6 +3,7 @@
 #include "automation/plain_reason.h"
 #include "automation/run_context.h"
 #include "automation/run_start.h"
+#include "automation/sent_listing_update.h"
 #include "automation/steps/artwork_upload.h"
 #include "automation/steps/listing_form.h"
 #include "automation/steps/navigation.h"
@@ -16,6 +17,7 @@
 #include "foundation/debug_log.h"
 #include "foundation/normalize.h"
 #include "foundation/text.h"
+#include "store/artwork.h"
 #include "webdriver/error.h"
 
 #include <QFile>
@@ -114,7 +116,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunConte
 DivavAutomationWorker::Outcome DivavAutomationWorker::enter_listing(RunContext& run, steps::DesignPage& page) {
     steps::upload_primary_artwork(run, page);
 
-    EnteredListing entered;
+    EnteredListing entered{.artwork = artwork::file_mark(job_.image_path)};
     QStringList markets = ProductData::ALL_MARKETS().keys();
     if (job_.template_data) {
         entered.products = steps::apply_product_details(run, steps::select_products(run, page));
@@ -165,7 +167,10 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
         page.let_go();
     });
     const DesignLook look = look_at(run, submission, entered);
-    if (submission.success || shows_save(look)) return succeed(run, submission, look);
+    const bool has_arrived = submission.success || shows_save(look);
+    if (has_arrived || submission.failure != FailureKind::Failed)
+        emit signals_->sent(after_submission(job_, entered, has_arrived));
+    if (has_arrived) return succeed(run, submission, look);
     try {
         run.check_cancelled();
     } catch (const OperationCancelledError& error) {

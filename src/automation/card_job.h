@@ -3,6 +3,7 @@
 #include "automation/look_lessons.h"
 #include "automation/worker_settings.h"
 #include "store/listing_texts.h"
+#include "store/sent_listing.h"
 #include "store/template_record.h"
 
 #include <QString>
@@ -16,10 +17,12 @@ struct CardJob {
     QString password;
     QString image_path;
     QString secondary_image_path;
+    QString template_id;
     std::optional<TemplateRecord> template_data;  ///< none: "Custom settings", the products saved in the account
     bool use_marketplace_translation = false;
     ListingTexts listings_data;
     QString edit_url;                                 ///< canonical; empty: a new design
+    SentListing sent;                                 ///< what that design has got from earlier runs, as far as known
     QString submit_action = QStringLiteral("draft");  ///< exactly "publish" publishes
     WorkerSettings settings;
     LookLessons lessons;

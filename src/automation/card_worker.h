@@ -2,6 +2,7 @@
 
 #include "automation/design_look.h"
 #include "store/card_status.h"
+#include "store/sent_listing.h"
 
 #include <QObject>
 #include <QString>
@@ -37,6 +38,9 @@ class AutomationWorkerSignals : public QObject {
 signals:
     void progress(int percentage, const QString& message);
     void warning(const QString& text);  ///< something could not be done as the card says; the run goes on
+
+    /// What the listing has to remember of this run, when it has or may have submitted something; the report follows.
+    void sent(const SentListing& listing);
     void finished(const QString& message, const QString& action, const QString& edit_url);  ///< null: no address found
     void error(FailureKind kind, const QString& message);
 

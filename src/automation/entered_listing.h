@@ -2,6 +2,7 @@
 
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
+#include "store/mark.h"
 #include "store/template_record.h"
 #include "webdriver/element.h"
 
@@ -37,6 +38,7 @@ using EnteredTexts = OrderedMap<Json>;
 
 /// All that a run has entered into a design's page. What isn't here, it has left alone.
 struct EnteredListing {
-    EnteredProducts products;
-    EnteredTexts texts;
+    Mark artwork = 0;  ///< artwork::file_mark() of the card's front picture
+    EnteredProducts products{};
+    EnteredTexts texts{};
 };

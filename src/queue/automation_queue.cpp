@@ -332,6 +332,7 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
         if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
         run.card->set_changed_since_sent(run.is_outdated());
         run.card->note_sent_as(action);
+        if (run.sent) run.card->remember_sent(*run.sent);
     }
     QStringList notes = run.warnings;
     if (run.is_outdated())
@@ -367,6 +368,7 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
 
     if (run.card) prevent_second_run(run.card);
     if (run.card && failure.is_unproven()) run.card->note_sent_as({});  // a draft may be published by now
+    if (run.card && run.sent) run.card->remember_sent(*run.sent);
     if (failure.kind == FailureKind::Cancelled)
         cleanup_and_proceed(run, CardStatus::Cancelled);
     else

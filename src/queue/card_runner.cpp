@@ -72,6 +72,8 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
             });
     connect(holder.get(), &Signals::looked, this,
             [this, run](const DesignLook& look) { unreported_[run].look = look; });
+    connect(holder.get(), &Signals::sent, this,
+            [this, run](const SentListing& listing) { unreported_[run].sent = listing; });
     connect(holder.get(), &Signals::finished, this,
             [this, run](const QString&, const QString& action, const QString& edit_url) {
                 on_automation_finished(run, action, edit_url);

@@ -32,6 +32,9 @@ struct CardRun {
     CardRecord record = {};            ///< the card as the run took it over
     DesignLook look = {};              ///< at the saved design
 
+    /// What the listing has to remember of it; none: nothing new.
+    std::optional<SentListing> sent = {};
+
     bool is_outdated() const;  ///< the card says something else by now
 };
 

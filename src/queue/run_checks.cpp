@@ -78,10 +78,12 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
             throw std::runtime_error("Your default prices cannot be read. Another program may be using " +
                                      AppPaths::PRICES_FILE().toStdString());
     }
+    job.template_id = record.template_id;
     job.image_path = record.image_path;
     job.secondary_image_path = record.second_image_path;
     job.listings_data = record.texts;
     job.edit_url = record.edit_url;
+    job.sent = record.sent;
     job.submit_action = SUBMIT_ACTION.read(settings);
     job.settings = read_worker_settings(settings);
     return job;

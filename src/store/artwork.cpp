@@ -11,6 +11,8 @@
 #include <QImageReader>
 #include <QtEndian>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -120,6 +122,15 @@ bool is_cut_off(const QString& path) {
         part += 12 + qint64{qFromBigEndian<quint32>(head.constData())};
     }
     return true;
+}
+
+Mark file_mark(const QString& path) {
+    constexpr qint64 END_BYTES = 64 * 1024;
+    QFile file(path);
+    if (!files::open_to_read(file)) return 0;
+    QByteArray ends = QByteArray::number(file.size()) + file.read(END_BYTES);
+    if (file.seek(std::max(file.pos(), file.size() - END_BYTES))) ends += file.read(END_BYTES);
+    return mark_of(ends);
 }
 
 Intake take_in(const QString& path, qreal pixel_ratio) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "store/mark.h"
+
 #include <QImage>
 #include <QSize>
 #include <QString>
@@ -24,6 +26,10 @@ Inspection inspect(const QString& path);
 
 /// Whether a PNG lacks its end, as a copy does that broke off: its header says nothing of that.
 bool is_cut_off(const QString& path);
+
+/// Of what the file holds, whatever its name; 0 when it can't be read. Of a large one only the ends are read: there PNG
+/// files keep the picture's size and checksum.
+Mark file_mark(const QString& path);
 
 struct Intake {
     Inspection inspection;

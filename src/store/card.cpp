@@ -44,7 +44,8 @@ bool put_back(ListingTexts& now, const ListingTexts& before, const ListingTexts&
 /// What a record knows of its design on the marketplace. One part of it makes no sense without the others.
 template <typename Record>
 auto design_of(Record& record) {
-    return std::tie(record.design_id, record.edit_url, record.may_be_submitted, record.sent_action, record.sent_at);
+    return std::tie(record.design_id, record.edit_url, record.may_be_submitted, record.sent_action, record.sent_at,
+                    record.sent);
 }
 
 }  // namespace
@@ -261,7 +262,10 @@ bool Card::take_back_design(const Snapshot& before, const Snapshot& after) {
 // --- Edit mode -------------------------------------------------------------------------------------------------------
 
 void Card::put_edit_url(const QString& address) {
-    if (address != record_.edit_url) record_.sent_action = record_.sent_at = {};
+    if (address != record_.edit_url) {
+        record_.sent_action = record_.sent_at = {};
+        record_.sent = {};
+    }
     record_.edit_url = address;
     typed_design_id_.reset();
     remember_submission();
@@ -315,6 +319,11 @@ void Card::set_status(const CardStatus& status, const QString& note) {
 void Card::note_sent_as(const QString& action) {
     record_.sent_action = action;
     record_.sent_at = clock_time::iso_stamp(clock_time::now());
+    emit changed(Status | Unsaved);
+}
+
+void Card::remember_sent(const SentListing& sent) {
+    record_.sent = sent;
     emit changed(Status | Unsaved);
 }
 

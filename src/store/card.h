@@ -129,7 +129,8 @@ public:
     QString status_note() const;     ///< more about it, for people
     QString status_details() const;  ///< the same, and what the marketplace has since when
     bool waits_to_be_sent_again() const;
-    void note_sent_as(const QString& action);  ///< "Publish" or "Save Draft", just now
+    void note_sent_as(const QString& action);     ///< "Publish" or "Save Draft", just now
+    void remember_sent(const SentListing& sent);  ///< of the design that its address names by now
     bool is_status_restored() const { return is_status_restored_; }
     void set_status(const CardStatus& status, const QString& note = {});
 

@@ -90,6 +90,7 @@ Card* CardDeck::duplicate(const Card& source) {
     copy.is_changed_since_sent = false;
     copy.sent_action = {};
     copy.sent_at = {};
+    copy.sent = {};
     return add_new_cards(std::ranges::find(cards_, &source) - cards_.begin() + 1, {copy}).first();
 }
 
@@ -245,6 +246,7 @@ void CardDeck::end_run(Card& card, const CardRecord& sent, const std::shared_ptr
     data.may_be_submitted = now.may_be_submitted;
     data.sent_action = now.sent_action;
     data.sent_at = now.sent_at;
+    data.sent = now.sent;
     data.is_changed_since_sent = false;
     const CardStatus& status = now.automation_status;
     const bool may_be_online = status == CardStatus::Success || status == CardStatus::Unproven || now.may_be_submitted;

@@ -35,6 +35,7 @@ Json CardRecord::to_json() const {
     if (is_changed_since_sent) record["is_changed_since_sent"] = true;
     if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
     if (!sent_at.isNull()) record["sent_at"] = json::from_text(sent_at);
+    if (!sent.is_empty()) record["sent"] = sent.to_json();
     return record;
 }
 
@@ -54,6 +55,7 @@ CardRecord CardRecord::from_json(const Json& record) {
     card.is_changed_since_sent = record.value("is_changed_since_sent", Json()) == true;
     card.sent_action = text_of(record, "sent_action");
     card.sent_at = text_of(record, "sent_at");
+    if (const auto sent = record.find("sent"); sent != record.end()) card.sent = SentListing::from_json(*sent);
     if (const auto texts = record.find("text_data"); texts != record.end()) card.texts.load(*texts);
     return card;
 }

@@ -3,6 +3,7 @@
 #include "foundation/json.h"
 #include "store/card_status.h"
 #include "store/listing_texts.h"
+#include "store/sent_listing.h"
 
 #include <QMetaType>
 #include <QString>
@@ -28,6 +29,7 @@ struct CardRecord {
 
     QString sent_action;  ///< what its last save was, as the marketplace's page calls it: "Publish", "Save Draft"
     QString sent_at;      ///< and when; both none where nobody knows
+    SentListing sent;     ///< what the marketplace got then
 
     bool is_edit_mode() const { return !edit_url.isEmpty(); }
     bool has_content_of(const CardRecord& other) const;  ///< what goes to the marketplace is the same

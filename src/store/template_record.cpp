@@ -51,6 +51,12 @@ ProductSettings to_settings(const QString& product_id, const Json& entry) {
 
 }  // namespace
 
+bool ProductSettings::gets_front_again() const {
+    const PrintOptions& print = print_options;
+    const bool moves_to_back = print.print_on_back && !print.use_back_image;
+    return moves_to_back || print.duplicate_design || print.dual_design || print.pattern_enabled;
+}
+
 QString TemplateRecord::name() const { return json::to_text(member(*record_, "name")); }
 
 TemplateRecord TemplateRecord::renamed(const QString& name) const {

@@ -24,6 +24,7 @@ struct ProductSettings {
     PrintOptions print_options;
 
     bool is_offered() const { return enabled && !markets.isEmpty(); }
+    bool gets_front_again() const;  ///< an edit uploads the front picture for it, too
 };
 
 /// A template: which products are offered where, how they look and what they cost. It keeps the JSON that it came

@@ -100,6 +100,22 @@ TEST_F(History, AnUploadedListingIsAsItWasOnceATextToolIsTakenBack) {
     EXPECT_EQ(card(0).snapshot(), before);
 }
 
+TEST_F(History, WhatWasSentIsRememberedOfItsOwnDesignOnly) {
+    add({u"Cat"_s});
+    SentListing sent;
+    sent.add_offer(u"HOODIE"_s, {u"US"_s});
+    card(0).set_edit_url(u"DESIGN1"_s);
+    card(0).remember_sent(sent);
+    EXPECT_TRUE(deck_.duplicate(card(0))->record().sent.is_empty());
+
+    history_.change({&card(0)}, u"Edit mode reset in %1."_s, &Card::cancel_edit_mode);
+    EXPECT_TRUE(card(0).record().sent.is_empty());
+    history_.undo();
+    EXPECT_EQ(card(0).record().sent, sent);
+    card(0).apply_design_id(u"DESIGN2"_s);
+    EXPECT_TRUE(card(0).record().sent.is_empty());
+}
+
 TEST_F(History, AResetIsTakenBackBeforeAQueuedListingsTurnButNotOverANewDesign) {
     add({u"queued"_s, u"uploaded anew"_s});
     for (Card* const card : deck_.cards()) {

@@ -45,8 +45,4 @@ Json texts_of(const Json& fields) {
     return texts;
 }
 
-QString without_blanks(const QString& text) {
-    return text.normalized(QString::NormalizationForm_C).removeIf([](QChar character) { return character.isSpace(); });
-}
-
 }  // namespace steps

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/json.h"
+#include "foundation/text.h"
 #include "store/listing_texts.h"
 
 #include <QLatin1StringView>
@@ -34,7 +35,6 @@ Json read_texts(RunContext& run, const QString& code);  ///< the same, and chang
 /// What EnteredTexts holds of such fields.
 Json texts_of(const Json& fields);
 
-/// Forms treat blanks and line ends in their own ways, and a letter with an accent can be written in two.
-QString without_blanks(const QString& text);
+using text::without_blanks;  // forms treat blanks and line ends in their own ways
 
 }  // namespace steps

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "foundation/json.h"
+#include "foundation/ordered_map.h"
+#include "store/listing_texts.h"
+#include "store/template_marks.h"
+
+#include <QString>
+#include <QStringList>
+
+#include <array>
+
+/// What a listing remembers of its design on the marketplace: short names and marks, no copies. It holds nothing for a
+/// design that an older version sent, or that the user has only named.
+struct SentListing {
+    // The picture on the design's front. An edit leaves it there.
+    Mark front_path = 0;
+    Mark front_file = 0;  ///< of what it held, as artwork::file_mark() gives it
+
+    std::array<Mark, FIELDS.size() * LANGUAGE_COUNT> texts{};  ///< see text()
+
+    Mark template_id = 0;
+    TemplateMarks template_marks{};
+
+    /// All that the card said but its front picture: see mark_of_card().
+    Mark card = 0;
+
+    // Whatever the design has ever got from this listing, since an edit takes nothing away.
+    OrderedMap<QString> offers{};  ///< by product: "US,DE". To be read with offered_markets()
+    QStringList back_prints{};     ///< products with a print on their back
+
+    bool is_empty() const { return *this == SentListing(); }
+
+    QStringList offered_markets(const QString& product) const;
+    void add_offer(const QString& product, const QStringList& markets);
+    void add_back_print(const QString& product);
+
+    Mark text(int language, Field field) const;  ///< as the page held it; 0: none that came from this listing
+    void set_text(int language, Field field, Mark mark);
+
+    /// A text is no longer the one that was sent. Languages that were never sent don't count.
+    bool differs_from(const ListingTexts& now) const;
+
+    static Mark mark_of_card(const ListingTexts& texts, const QString& template_id, const QString& back_path);
+
+    Json to_json() const;
+    static SentListing from_json(const Json& json);  ///< what makes no sense counts as not remembered
+
+    bool operator==(const SentListing&) const = default;
+};

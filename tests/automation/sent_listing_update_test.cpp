@@ -1,0 +1,97 @@
+#include "automation/sent_listing_update.h"
+
+#include "automation/card_job.h"
+#include "automation/entered_listing.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QByteArray SHIRTS = R"({"products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE"],
+    "colors": ["Black"], "prices": {"US": 19.99, "DE": 18.99}}}})";
+
+EnteredProduct entered(const QString& id, const QStringList& markets) {
+    EnteredProduct product;
+    product.settings.product_id = id;
+    product.settings.markets = markets;
+    return product;
+}
+
+/// A run of a shirt, new or as an edit, that came to its last click.
+struct ShirtRun {
+    ShirtRun() {
+        job.image_path = u"/art/cat.png"_s;
+        job.template_id = u"shirts"_s;
+        job.template_data = TemplateRecord(json::parse(SHIRTS));
+        job.listings_data.set_text(ENGLISH, Field::Title, u"Cat"_s);
+        job.listings_data.set_text(ENGLISH, Field::Bullet1, u"Soft and warm"_s);
+        page.artwork = 7;
+        page.products.products = {entered(u"STANDARD_TSHIRT"_s, {u"US"_s, u"DE"_s})};
+        page.texts = {{u"en"_s, {{"title", "Cat"}, {"featureBullet1", "Soft and"}, {"description", ""}}}};
+    }
+    SentListing end(bool has_arrived = true) const { return after_submission(job, page, has_arrived); }
+
+    /// The same listing once more, after its first run.
+    ShirtRun edit() const {
+        ShirtRun run = *this;
+        run.job.sent = end();
+        run.job.edit_url = u"https://divav.amazon.com/designs/A1/edit"_s;
+        return run;
+    }
+
+    CardJob job;
+    EnteredListing page;
+};
+
+}  // namespace
+
+TEST(SentListingUpdate, ANewDesignIsAsThePageHasTakenIt) {
+    ShirtRun run;
+    run.job.sent.add_offer(u"HOODIE"_s, {u"US"_s});  // by an earlier design of the card
+    const SentListing sent = run.end();
+    EXPECT_EQ(sent.front_path, mark_of_name(u"/art/cat.png"_s));
+    EXPECT_EQ(sent.front_file, Mark{7});
+    EXPECT_EQ(sent.text(ENGLISH, Field::Title), mark_of_text(u"Cat"_s));
+    EXPECT_EQ(sent.text(ENGLISH, Field::Bullet1), mark_of_text(u"Soft and"_s)) << "the page has shortened it";
+    EXPECT_EQ(sent.text(ENGLISH, Field::Description), Mark{0});
+    EXPECT_EQ(sent.template_marks, TemplateMarks(*run.job.template_data));
+    EXPECT_EQ(sent.offers.keys(), QStringList{u"STANDARD_TSHIRT"_s});
+}
+
+TEST(SentListingUpdate, AnEditKeepsWhatItHasLeftAlone) {
+    ShirtRun edit = ShirtRun().edit();
+    const SentListing before = edit.job.sent;
+    edit.job.image_path = u"/art/dog.png"_s;
+    edit.job.settings.skip_pricing_on_edit = true;
+    edit.job.template_data = TemplateRecord(json::parse(
+        R"({"products": {"HOODIE": {"enabled": true, "markets": ["FR"], "colors": ["Navy"], "prices": {"FR": 30}}}})"));
+    edit.page.products.products = {entered(u"HOODIE"_s, {u"FR"_s})};
+    edit.page.products.products[0].artwork.is_on_back = true;
+    edit.page.texts = {{u"en"_s, {{"title", "What somebody else typed"}, {"featureBullet1", ""}}}};
+
+    SentListing after = edit.end();
+    EXPECT_EQ(after.front_path, before.front_path);
+    EXPECT_EQ(after.template_marks.prices, before.template_marks.prices);
+    EXPECT_NE(after.template_marks.colors, before.template_marks.colors);
+    EXPECT_NE(after.template_marks.products, before.template_marks.products);
+    EXPECT_EQ(after.text(ENGLISH, Field::Title), before.text(ENGLISH, Field::Title));
+    EXPECT_EQ(after.text(ENGLISH, Field::Bullet1), Mark{0});
+    EXPECT_EQ(after.offers.keys(), QStringList({u"STANDARD_TSHIRT"_s, u"HOODIE"_s})) << "an edit takes nothing away";
+    EXPECT_EQ(after.back_prints, QStringList{u"HOODIE"_s});
+
+    edit.job.template_data = TemplateRecord(json::parse(
+        R"({"products": {"HOODIE": {"enabled": true, "markets": ["FR"], "print_options": {"print_on_back": true}}}})"));
+    EXPECT_EQ(edit.end().front_path, mark_of_name(u"/art/dog.png"_s)) << "it moves to the back of all products";
+}
+
+TEST(SentListingUpdate, WhatMayHaveArrivedMayBeOfferedAndNoMore) {
+    ShirtRun edit = ShirtRun().edit();
+    SentListing expected = edit.job.sent;
+    expected.add_offer(u"HOODIE"_s, {u"US"_s});
+    edit.job.listings_data.set_text(ENGLISH, Field::Title, u"Dog"_s);
+    edit.page.texts = {{u"en"_s, {{"title", "Dog"}}}};
+    edit.page.products.products = {entered(u"HOODIE"_s, {u"US"_s})};
+    EXPECT_EQ(edit.end(false), expected);
+}

@@ -1,0 +1,92 @@
+#include "store/sent_listing.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int GERMAN = 1;
+
+TemplateMarks marks(const QByteArray& shirt) {
+    return TemplateMarks(TemplateRecord(json::parse(R"({"products": {"STANDARD_TSHIRT": )" + shirt + "}}")));
+}
+
+}  // namespace
+
+TEST(SentListing, ComesBackAsItWasAndTakesNoNonsense) {
+    SentListing sent;
+    sent.front_path = 1;
+    sent.front_file = mark_of("a picture");
+    sent.set_text(GERMAN, Field::Title, mark_of_text(u"Katze"_s));
+    sent.template_marks.prices = 3;
+    sent.add_offer(u"HOODIE"_s, {u"US"_s, u"DE"_s});
+    sent.add_offer(u"HOODIE"_s, {u"DE"_s, u"FR"_s});
+    sent.add_back_print(u"HOODIE"_s);
+    EXPECT_EQ(sent.offered_markets(u"HOODIE"_s), QStringList({u"US"_s, u"DE"_s, u"FR"_s}));
+    EXPECT_EQ(SentListing::from_json(json::parse(json::dump_line(sent.to_json()))), sent);
+
+    for (const char* nonsense : {"[]", R"({"texts": [1], "offers": {"HOODIE": 5}, "back_prints": "x", "prices": -1})",
+                                 R"({"texts": {"en": 5, "de": {"Title": "x"}}, "front_path": 1.5})"})
+        EXPECT_TRUE(SentListing::from_json(json::parse(nonsense)).is_empty()) << nonsense;
+}
+
+TEST(SentListing, ATextDiffersWhenTheMarketplaceWouldShowAnother) {
+    ListingTexts texts;
+    texts.set_text(ENGLISH, Field::Title, u"Café  cat "_s);
+    texts.set_text(ENGLISH, Field::Brand, QString(60, u'x'));
+    SentListing sent;
+    EXPECT_FALSE(sent.differs_from(texts)) << "nothing is known of a design that an older version sent";
+    sent.set_text(ENGLISH, Field::Title, mark_of_text(u"Cafe\u0301 cat"_s));
+    sent.set_text(ENGLISH, Field::Brand, mark_of_text(QString(50, u'x')));
+    EXPECT_FALSE(sent.differs_from(texts));
+    texts.set_text(GERMAN, Field::Title, u"Katze"_s);
+    EXPECT_FALSE(sent.differs_from(texts)) << "the template sells nothing in Germany";
+    texts.set_text(ENGLISH, Field::Bullet1, u"soft"_s);
+    EXPECT_TRUE(sent.differs_from(texts));
+    texts.set_text(ENGLISH, Field::Bullet1, {});
+    texts.set_text(ENGLISH, Field::Title, {});
+    EXPECT_TRUE(sent.differs_from(texts));
+}
+
+TEST(TemplateMarks, TellWhatBuyersSeeAndNothingElse) {
+    const TemplateMarks sent = marks(R"({"enabled": true, "markets": ["US", "DE"], "fit_types": ["Men"],
+        "colors": ["Black", "Navy"], "prices": {"US": 20, "DE": 18.99, "FR": 1}, "print_options": {"scale": 90}})");
+    const TemplateMarks alike = marks(R"({"enabled": true, "markets": ["DE", "US"], "fit_types": ["Men"],
+        "colors": ["Navy", "Black"], "prices": {"DE": 18.99, "US": 20.0},
+        "print_options": {"scale": 90, "pattern_scale_percent": 50, "use_back_image": true}})");
+    EXPECT_EQ(alike, sent);
+
+    struct Case {
+        const char* shirt;
+        bool products;
+        bool prices;
+        bool colors;
+    };
+    const Case cases[] = {
+        {R"({"enabled": true, "markets": ["US", "DE"], "fit_types": ["Men"], "colors": ["Black", "Navy"],
+             "prices": {"US": 2, "DE": 18.99}, "print_options": {"scale": 90}})",
+         false, true, false},
+        {R"({"enabled": true, "markets": ["US", "DE"], "fit_types": ["Men"], "colors": ["Black"],
+             "prices": {"US": 20, "DE": 18.99}, "print_options": {"scale": 90}})",
+         false, false, true},
+        {R"({"enabled": true, "markets": ["US", "DE"], "fit_types": ["Women"], "colors": ["Black", "Navy"],
+             "prices": {"US": 20, "DE": 18.99}, "print_options": {"scale": 90}})",
+         true, false, false},
+        {R"({"enabled": true, "markets": ["US", "DE"], "fit_types": ["Men"], "colors": ["Black", "Navy"],
+             "prices": {"US": 20, "DE": 18.99}, "print_options": {"scale": 90, "print_on_back": true}})",
+         true, false, false},
+        {R"({"enabled": true, "markets": ["US"], "fit_types": ["Men"], "colors": ["Black", "Navy"],
+             "prices": {"US": 20, "DE": 18.99}, "print_options": {"scale": 90}})",
+         true, true, false},
+        {R"({"enabled": false, "markets": ["US", "DE"]})", true, true, true},
+    };
+    for (const Case& test : cases) {
+        const TemplateMarks now = marks(test.shirt);
+        EXPECT_TRUE(now.differs_from(sent)) << test.shirt;
+        EXPECT_EQ(now.products != sent.products, test.products) << test.shirt;
+        EXPECT_EQ(now.prices != sent.prices, test.prices) << test.shirt;
+        EXPECT_EQ(now.colors != sent.colors, test.colors) << test.shirt;
+    }
+    EXPECT_FALSE(sent.differs_from({})) << "nothing is known of what was sent";
+}
