@@ -21,7 +21,10 @@ class DeafMoment : public QObject {
 public:
     explicit DeafMoment(QDialog& dialog) : QObject(&dialog), dialog_(dialog) {
         end_.setSingleShot(true);
-        end_.callOnTimeout(this, &QObject::deleteLater);
+        end_.callOnTimeout(this, [this] {
+            qApp->removeEventFilter(this);  // its deletion waits while another timer's slot runs events of its own
+            deleteLater();
+        });
         qApp->installEventFilter(this);
     }
 

@@ -6,6 +6,7 @@
 
 #include <QElapsedTimer>
 #include <QPushButton>
+#include <QThread>
 
 #include <gtest/gtest.h>
 
@@ -62,6 +63,27 @@ TEST_F(UnaskedDialogs, TakeNoKeyAndNoClickInTheirFirstSecond) {
             return !dialog.isVisible();
         }));
         EXPECT_GT(since.elapsed(), 900);
+        return dialog.result();
+    };
+    announce(u"Message"_s);
+    expect_shown({u"Message"_s});
+}
+
+TEST_F(UnaskedDialogs, HearAfterThatThoughTheEventLoopIsHeldUp) {
+    user.answer = [](QDialog& dialog) {
+        show_active(dialog);
+        dialog.grab();  // it is surely painted now
+        QTimer::singleShot(1100, &dialog, [&dialog] {
+            EXPECT_TRUE(wait_for(
+                [&dialog] {
+                    QTest::mouseClick(&find<QPushButton>(dialog, "OkButton"), Qt::LeftButton);
+                    return !dialog.isVisible();
+                },
+                10));
+            dialog.close();
+        });
+        QThread::msleep(1200);  // on a busy computer both timers are due at once
+        EXPECT_TRUE(wait_for([&dialog] { return !dialog.isVisible(); }));
         return dialog.result();
     };
     announce(u"Message"_s);
