@@ -129,7 +129,8 @@ TEST_F(TextServicesTest, DeepLTranslatesAllLanguagesOrNone) {
     EXPECT_FALSE(usage.is_refreshing());
     EXPECT_EQ(outcome_of(DeepLTranslation), u"DeepL translation successful!");
     EXPECT_EQ(titles(), QStringList({u"Cats"_s}) + QStringList(5, u"Katzen"_s));
-    EXPECT_TRUE(usage.is_refreshing()) << "the account has been used";
+    EXPECT_TRUE(wait_for([&deepl] { return deepl.calls().constLast().target == "/v2/usage"; }))
+        << "the account has been used";
     EXPECT_EQ(deepl.calls().constFirst().authorization, "DeepL-Auth-Key deepl-key");
 }
 
