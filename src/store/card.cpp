@@ -217,9 +217,13 @@ Card::TakenBack Card::take_back(const Snapshot& before, const Snapshot& after) {
     is_whole &= take_back_design(before, after);
     if (snapshot() == now) return is_whole ? TakenBack::All : TakenBack::Nothing;
 
-    if (record_.has_content_of(before.record) && design_of(record_) == design_of(before.record))
+    const auto is_same_listing = [this](const CardRecord& other) {
+        return record_.has_content_of(other) && design_of(record_) == design_of(other);
+    };
+    const bool is_worth_sending = !is_same_listing(now.record);  // the background colour alone is not
+    if (is_worth_sending && is_same_listing(before.record))
         record_.is_changed_since_sent = before.record.is_changed_since_sent;
-    else if (is_edit_mode() || may_be_submitted())
+    else if (is_worth_sending && (is_edit_mode() || may_be_submitted()))
         record_.is_changed_since_sent = true;
     Changes what = Unsaved;
     what.setFlag(Texts, record_.texts != now.record.texts);

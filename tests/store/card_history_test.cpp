@@ -116,6 +116,19 @@ TEST_F(History, WhatWasSentIsRememberedOfItsOwnDesignOnly) {
     EXPECT_TRUE(card(0).record().sent.is_empty());
 }
 
+TEST_F(History, ABackgroundColorLeavesNothingToSend) {
+    add({u"Cat"_s});
+    history_.change({&card(0)}, u"Background Color applied to %1."_s,
+                    [](Card& card) { card.set_thumbnail_color(u"Black"_s); });
+    card(0).set_text(ENGLISH, Field::Title, u"Tom"_s);
+    card(0).set_edit_url(u"DESIGN1"_s);
+    card(0).set_status(CardStatus::Success);
+    card(0).set_changed_since_sent(false);
+    history_.undo();
+    EXPECT_EQ(card(0).record().thumbnail_bg_color, QString());
+    EXPECT_FALSE(card(0).waits_to_be_sent_again());
+}
+
 TEST_F(History, AResetIsTakenBackBeforeAQueuedListingsTurnButNotOverANewDesign) {
     add({u"queued"_s, u"uploaded anew"_s});
     for (Card* const card : deck_.cards()) {
