@@ -6,7 +6,7 @@
 struct MachineNames {
     QString host;     ///< "PC-01"
     QString machine;  ///< "x86_64", on Windows "AMD64"
-    QString system;   ///< "Linux", "Darwin" or "Windows"
+    QString system;   ///< "Linux" or "Windows"
 };
 
 MachineNames machine_names();  ///< throws std::runtime_error when the system does not tell

@@ -36,7 +36,7 @@ private:
         Card::Snapshot after;
         bool went_online = false;        ///< since, with what the tool has made of it
         bool has_new_design = false;     ///< it was uploaded since, and not as an edit
-        bool is_old_one_online = false;  ///< since then: it was on its way already
+        bool is_old_one_online = false;  ///< its last upload still sent what it was before the change
     };
     struct Step {
         enum Kind { Change, Removal, Import };

@@ -19,7 +19,7 @@ public:
         Failed,
         Unproven,  ///< the run ended before it saw what became of the design
         Cancelled,
-        Cancelling,  ///< only in files of older versions
+        Cancelling,  ///< deleted by the user: it goes when its run has ended
         Skipped,
         Unknown
     };

@@ -10,7 +10,7 @@
 struct StoreReport {
     bool is_safe = false;    ///< in the store, or beside it until another program lets it go
     bool is_locked = false;  ///< by another program
-    bool is_open = false;    ///< it could be opened since the start: without that it has none of the cards
+    bool is_open = false;    ///< the store could be opened since the program's start; if not, it knows no card yet
     QString problem = {};    ///< why it isn't safe, or why nothing can be read
 
     std::optional<QString> replaced = {};  ///< a new file, which lacks cards: where the damaged one went, if anywhere

@@ -22,8 +22,6 @@ namespace {
 const QString ANOTHER_ACCOUNT =
     u"The browser is signed in with another account. Use 'Clear Browser Data & Log Out' in Settings first."_s;
 
-const QString NOT_LET_IN =
-    u"The marketplace did not let the browser in. Look at the browser window, then press Resume Automation."_s;
 const QString CONNECTION_LOST = u"The connection to the marketplace broke while the listing was entered."_s;
 const QString PAGE_LOST =
     u"The marketplace's page was loaded again or left while the listing was entered. Nothing was submitted."_s;
@@ -93,7 +91,8 @@ void DesignPage::explain_failure() const {
     if (is_let_go_) return;
     end_if_shut_out(run_);
     require_same();
-    // Some pages always have a request that fails and that nobody misses, so the last one goes on without the rest.
+    // A failed request makes the listing begin anew, but not on the last page: some marketplaces always have one that
+    // fails, and nothing is missing for it.
     if (requests_ && !is_last_) require_connection();
 }
 

@@ -20,8 +20,6 @@ const QString LOGIN_REFUSED =
     u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon Account Autologin, then press Resume Automation."_s;
 const QString CODE_AWAITED =
     u"The marketplace waits for a verification code. Type it in the browser window, then press Resume Automation."_s;
-const QString NOT_LET_IN =
-    u"The marketplace did not let the browser in. Look at the browser window, then press Resume Automation."_s;
 const QString FOREIGN_PAGE = u"The sign-in page does not belong to the marketplace. Nothing was typed."_s;
 const QString SIGNED_OUT = u"The marketplace has signed the browser out."_s;
 
@@ -171,7 +169,7 @@ RunFailedError explain_endless_sign_in(RunContext& run) {
     if (find_visible(run, CODE_FIELD)) return RunFailedError(CODE_AWAITED, FailureKind::NotLetIn);
     if (find_visible(run, EMAIL_FIELD) || find_visible(run, PASSWORD_FIELD))
         return RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
-    return RunFailedError(NOT_LET_IN, FailureKind::NotLetIn);
+    return RunFailedError(steps::NOT_LET_IN, FailureKind::NotLetIn);
 }
 
 }  // namespace

@@ -1,8 +1,13 @@
 #pragma once
 
+#include <QLatin1StringView>
+
 class RunContext;
 
 namespace steps {
+
+inline constexpr QLatin1StringView NOT_LET_IN{
+    "The marketplace did not let the browser in. Look at the browser window, then press Resume Automation."};
 
 bool is_sign_in_page(RunContext& run);  ///< nothing else means that the browser is signed out
 
