@@ -7,6 +7,7 @@
 #include "exchange/sheets/text_workbook.h"
 #include "foundation/normalize.h"
 #include "foundation/user_folders.h"
+#include "store/text_rules.h"
 #include "support/archive.h"
 #include "support/disk.h"
 
@@ -248,5 +249,12 @@ TEST_F(ListingSheet, OffersASampleThatItCanRead) {
     const QList<CardRecord> records = ExcelImportWorker(path).run(CONTROL);
     ASSERT_EQ(records.size(), 3);
     EXPECT_EQ(records[1].template_name, u"Template1"_s);
-    for (int language = 0; language < LANGUAGE_COUNT; ++language) EXPECT_FALSE(records[2].texts.is_blank(language));
+    for (const CardRecord& record : records)
+        for (int language = 0; language < LANGUAGE_COUNT; ++language) {
+            EXPECT_FALSE(record.texts.is_blank(language));
+            for (const Field field : SHEET_FIELDS) {
+                const QString text = record.texts.text(language, field);
+                EXPECT_FALSE(text_rules::is_error(field, text)) << text.toStdString();
+            }
+        }
 }
