@@ -158,7 +158,9 @@ void AutomationQueue::ask_before_run_all(const QList<Card*>& ready) {
     const auto drafts =
         std::ranges::count_if(ready, [this](const Card* card) { return inspection_.may_unpublish(*card); });
     QStringList facts;
-    if (hidden > 0)
+    if (hidden > 0 && ready.size() == 1)
+        facts.append(u"One listing will be uploaded. It is not in view."_s);
+    else if (hidden > 0)
         facts.append(u"%1 listings will be uploaded, %2 not in view."_s.arg(ready.size())
                          .arg(hidden == 1 ? u"one of them is"_s : u"%1 of them are"_s.arg(hidden)));
     if (drafts == 1) facts.append(u"One design may be published. It will be saved as a draft."_s);
