@@ -4,6 +4,6 @@
 
 class QPushButton;
 
-/// The small button beside a value that gives it to all other selected cards. `language` is named where the value
-/// stands on a tab of its own.
+/// The small button beside a value that gives it to all other selected cards. `language` is that of a text.
 QPushButton* make_apply_button(const CardValue& value, int language = -1);
+void name_apply_button(QPushButton& button, const CardValue& value, int language = -1);

@@ -123,12 +123,13 @@ QLayout* CardHeader::create_shared_fields() {
     auto* const grid = new QGridLayout;
     grid->setSpacing(5);
     int column = 0;
-    for (auto [editor, label] : {std::pair{brand, &global_brand_label_}, std::pair{title, &global_title_label_}}) {
-        *label = new QLabel;
+    for (FieldEditor* const editor : {brand, title}) {
+        const SharedField shared{editor, new QLabel, create_apply_button({CardValue::Text, editor->field})};
+        shared_fields_.append(shared);
         editor->input->setObjectName(u"GlobalLineEdit"_s);
         editor->input->setAccessibleName(field_name(editor->field));
-        grid->addWidget(*label, 0, column);
-        grid->addWidget(create_apply_button({CardValue::Text, editor->field}), 0, column + 1);
+        grid->addWidget(shared.label, 0, column);
+        grid->addWidget(shared.apply_button, 0, column + 1);
         grid->addWidget(editor->input, 0, column + 2);
         grid->addWidget(editor->counter, 1, column, 1, 3, Qt::AlignRight);
         grid->setColumnStretch(column + 2, 1);
@@ -166,8 +167,10 @@ void CardHeader::set_expanded(bool is_expanded) {
 
 void CardHeader::set_current_language(int language) {
     const QString code = language_code(language).toUpper();
-    global_brand_label_->setText(u"Brand (%1)"_s.arg(code));
-    global_title_label_->setText(u"Title (%1)"_s.arg(code));
+    for (const auto& [editor, label, apply_button] : std::as_const(shared_fields_)) {
+        label->setText(u"%1 (%2)"_s.arg(field_name(editor->field), code));
+        name_apply_button(*apply_button, {CardValue::Text, editor->field}, language);
+    }
     for (int i = 0; i < LANGUAGE_COUNT; ++i)
         set_look(lang_status_indicators_[static_cast<std::size_t>(i)], "selected", i == language);
 }

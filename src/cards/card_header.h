@@ -54,9 +54,15 @@ private:
     class QLayout* create_shared_fields();
     QPushButton* create_apply_button(const CardValue& value);
 
+    /// Of the current language; the others' are behind the same field.
+    struct SharedField {
+        FieldEditor* editor;
+        QLabel* label;
+        QPushButton* apply_button;
+    };
+
     std::array<class ClickableLanguageLabel*, LANGUAGE_COUNT> lang_status_indicators_{};
     QLabel* const card_title_label_;
     int number_ = 0;
-    QLabel* global_brand_label_ = nullptr;
-    QLabel* global_title_label_ = nullptr;
+    QList<SharedField> shared_fields_;
 };

@@ -293,7 +293,7 @@ TEST_F(UploaderPageTest, WhatIsSelectedIsWhatIsSeen) {
     click(u"Delete Selected"_s);
     EXPECT_TRUE(user.dialogs.last().message.endsWith(u"One of them is hidden by the filter."_s));
     EXPECT_TRUE(shows({2})) << "nothing vanishes under the hand";
-    click(widget(2), u"Apply this Title to all other selected listings"_s);
+    click(widget(2), u"Apply this Title (EN) to all other selected listings"_s);
     EXPECT_EQ(shown(), u"Teapot, Mug, Teapot"_s) << "those that are hidden take part";
 
     QTest::keyClick(&search, Qt::Key_Escape);
