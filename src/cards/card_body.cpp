@@ -5,6 +5,7 @@
 #include "cards/service_actions.h"
 #include "foundation/app_config.h"
 #include "widgets/button.h"
+#include "widgets/elided_label.h"
 #include "widgets/folding_row.h"
 #include "widgets/styled_combo_box.h"
 #include "widgets/wheel.h"
@@ -38,6 +39,12 @@ CardBody::CardBody(QWidget* parent) : QFrame(parent), service_actions_(new Servi
     auto* const language_section = new QVBoxLayout;
     language_section->setSpacing(10);
     language_section->addWidget(create_copy_controls());
+    custom_settings_label_ = new ElidedLabel;
+    custom_settings_label_->setObjectName(u"CustomSettingsLabel"_s);
+    custom_settings_label_->setAlignment(Qt::AlignRight);
+    custom_settings_label_->show_text(WHAT_CUSTOM_SETTINGS_ARE);
+    custom_settings_label_->hide();
+    language_section->addWidget(custom_settings_label_);
     tab_widget_ = create_tabs();
     language_section->addWidget(tab_widget_);
     column->addLayout(language_section);
@@ -149,6 +156,7 @@ void CardBody::show_text(int language, Field field, const QString& text) {
 
 void CardBody::show_template(const SharedTemplateList& list, const QString& choice, const QString& wanted_name) {
     template_combo_->show_choice(list, choice, wanted_name);
+    custom_settings_label_->setVisible(choice == CUSTOM_SETTINGS_ID);
 }
 
 void CardBody::show_services(const Card& card) { service_actions_->show_state(card); }

@@ -47,6 +47,7 @@ private:
 
     CopyLanguages* copying_ = nullptr;
     TemplateCombo* template_combo_ = nullptr;
+    class ElidedLabel* custom_settings_label_ = nullptr;
     QTabWidget* tab_widget_ = nullptr;
     std::array<QList<FieldEditor*>, LANGUAGE_COUNT> tab_fields_;
     ServiceActions* service_actions_ = nullptr;

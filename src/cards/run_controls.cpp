@@ -4,14 +4,12 @@
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
 #include "store/run_notices.h"
-#include "widgets/button.h"
 #include "widgets/elided_label.h"
 #include "widgets/focus.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QProgressBar>
-#include <QPushButton>
 
 using namespace Qt::StringLiterals;
 
@@ -77,7 +75,7 @@ void RunControls::build_status(QHBoxLayout& row) {
     automation_text_label_ = new ElidedLabel;
     automation_text_label_->setObjectName(u"CardStatusLabel"_s);
     automation_text_label_->hide();
-    edit_mode_badge_ = new QLabel(u"EDIT MODE"_s);
+    edit_mode_badge_ = new QLabel;
     edit_mode_badge_->setObjectName(u"EditModeBadge"_s);
     edit_mode_badge_->setAlignment(Qt::AlignCenter);
     edit_mode_badge_->hide();
@@ -104,6 +102,15 @@ void RunControls::build_status(QHBoxLayout& row) {
     column->addLayout(texts);
     column->addWidget(automation_progress_bar_);
     row.addLayout(column, 1);
+}
+
+/// In a narrow card the status needs the room more than these texts. They don't depend on the status: it changes while
+/// somebody may be about to click.
+void RunControls::resizeEvent(QResizeEvent* event) {
+    constexpr int ROOM_FOR_ALL = 590;
+    cancel_single_btn->set_text_shown(width() >= ROOM_FOR_ALL);
+    edit_mode_badge_->setText(width() >= ROOM_FOR_ALL ? u"EDIT MODE"_s : u"EDIT"_s);
+    QFrame::resizeEvent(event);
 }
 
 void RunControls::show_run(const Card& card) {
@@ -146,7 +153,7 @@ void RunControls::show_buttons(const Card& card) {
         case Card::RunPhase::Idle:
             show(text, icon,
                  edits ? u"Edit existing listing in Divav using the saved link."_s
-                       : u"Run automation for all valid listings"_s);
+                       : u"Run automation for this listing"_s);
             break;
     }
     const bool is_blocked = card.run_phase() == Card::RunPhase::Held || card.run_phase() == Card::RunPhase::Waiting;

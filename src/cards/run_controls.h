@@ -1,13 +1,13 @@
 #pragma once
 
 #include "store/card.h"
+#include "widgets/button.h"
 
 #include <QFrame>
 
 class ElidedLabel;
 class QLabel;
 class QProgressBar;
-class QPushButton;
 
 /// A card's automation row: what became of its last run, how far the present one is, and the buttons for it.
 class RunControls : public QFrame {
@@ -16,10 +16,13 @@ class RunControls : public QFrame {
 public:
     explicit RunControls(QWidget* parent = nullptr);
 
-    QPushButton* const run_single_btn;
-    QPushButton* const cancel_single_btn;
+    Button* const run_single_btn;
+    Button* const cancel_single_btn;
 
     void show_run(const Card& card);
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     void build_status(class QHBoxLayout& row);

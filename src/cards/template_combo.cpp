@@ -11,9 +11,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr QLatin1StringView WHAT_CUSTOM_SETTINGS_ARE{
-    "The marketplace's own products, colors and prices are taken, as they are saved in your account."};
-
 class TemplateModel : public QAbstractListModel {
 public:
     explicit TemplateModel(SharedTemplateList templates) : list(std::move(templates)) {}

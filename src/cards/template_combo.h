@@ -5,6 +5,9 @@
 
 class QAbstractItemModel;
 
+inline constexpr QLatin1StringView WHAT_CUSTOM_SETTINGS_ARE{
+    "The marketplace's own products, colors and prices are taken, as they are saved in your account."};
+
 /// Offers "Custom settings" and the templates. All boxes that show the same list share one model of it.
 class TemplateCombo : public StyledComboBox {
     Q_OBJECT

@@ -13,6 +13,7 @@
 #include "widgets/confirm_dialog.h"
 #include "widgets/desktop.h"
 #include "widgets/elided_label.h"
+#include "widgets/folding_row.h"
 #include "widgets/info_dialog.h"
 #include "widgets/wheel.h"
 
@@ -149,14 +150,14 @@ QWidget* AutomationLogPage::create_title_row() {
     connect(zoom_in, &QPushButton::clicked, this, [this] { change_font_size(1); });
     connect(zoom_out, &QPushButton::clicked, this, [this] { change_font_size(-1); });
 
-    auto* const row = new QWidget;
-    auto* const layout = new QHBoxLayout(row);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(15);
-    layout->addWidget(title, 1);
+    auto* const name = new QHBoxLayout;
+    name->addWidget(title);
+    auto* const buttons = new QHBoxLayout;
+    buttons->setSpacing(15);
+    buttons->addStretch();
     for (QPushButton* const button : {zoom_in, zoom_out, refresh, copy_log_btn_, save_log_btn_, delete_log_btn_})
-        layout->addWidget(button);
-    return row;
+        buttons->addWidget(button);
+    return new FoldingRow(name, buttons, 15);
 }
 
 QWidget* AutomationLogPage::create_session_row() {

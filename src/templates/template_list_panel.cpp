@@ -74,7 +74,7 @@ TemplateListPanel::TemplateListPanel() : search_templates_input_(new SearchLineE
     template_list_->setObjectName(u"TemplateList"_s);
     template_list_->setAccessibleName(u"My Templates"_s);
     template_list_->setItemDelegate(new TemplateDelegate(template_list_));
-    template_list_->setMinimumHeight(300);
+    template_list_->setMinimumHeight(120);  // so that a small window has room for the buttons below it
     template_list_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(template_list_, &QListWidget::currentItemChanged, this, &TemplateListPanel::on_current_changed);
     connect(template_list_, &QListWidget::itemSelectionChanged, this, &TemplateListPanel::keep_current_marked);

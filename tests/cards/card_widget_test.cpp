@@ -1,6 +1,7 @@
 #include "cards/card_widget.h"
 #include "cards/card_fixture.h"
 #include "cards/card_style.h"
+#include "cards/template_combo.h"
 #include "foundation/endpoints.h"
 #include "foundation/text.h"
 #include "store/store_settings.h"
@@ -370,7 +371,10 @@ TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
 
     QTest::keyClick(combo, Qt::Key_Down);
     EXPECT_EQ(card->template_choice(), CUSTOM_SETTINGS_ID);
+    const auto& explanation = control<QLabel>(WHAT_CUSTOM_SETTINGS_ARE);
+    EXPECT_TRUE(explanation.isVisible());
     QTest::keyClick(combo, Qt::Key_Up);
+    EXPECT_FALSE(explanation.isVisible());
     ASSERT_EQ(user.dialogs.size(), 1);
     EXPECT_EQ(user.dialogs[0].title, u"Template Required");
     card->follow_templates(templates({u"mugs"_s, u"tees"_s}));
@@ -422,6 +426,16 @@ TEST_F(CardTest, SaysAtOnceThatItWasChangedAfterItsUpload) {
     EXPECT_NO_THROW(control<QLabel>(u"Success"_s));
     type(u"Title"_s, u"Better title"_s);
     EXPECT_NO_THROW(control<QLabel>(u"Success, changed since"_s));
+}
+
+TEST_F(CardTest, ShowsItsWholeStatusInASmallWindow) {
+    widget.setStyleSheet(card_style());
+    widget.resize(674, 300);  // in a window of 800 pixels
+    card->set_edit_url(u"ABC"_s);
+    card->set_status(CardStatus::Success);
+    card->set_changed_since_sent(true);
+    const auto& status = control<QLabel>(u"Success, changed since"_s);
+    EXPECT_TRUE(wait_for([&] { return status.width() >= status.fontMetrics().horizontalAdvance(status.text()); }, 5));
 }
 
 TEST_F(CardTest, StaysAsHighWhateverItsStatus) {

@@ -102,6 +102,12 @@ TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     EXPECT_TRUE(seller.control<QLabel>(u"No Template Selected"_s));
 }
 
+TEST_F(TemplatesPageTest, KeepsItsButtonsOffTheListInALowWindow) {
+    page.resize(720, 460);
+    EXPECT_TRUE(wait_for([this] { return page.height() == 460; }));
+    EXPECT_FALSE(list().geometry().intersects(seller.control(u"New"_s)->geometry()));
+}
+
 TEST_F(TemplatesPageTest, SaysHowManyListingsLoseTheirTemplate) {
     CardRecord record;
     record.template_id = u"all"_s;
