@@ -10,6 +10,12 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+void show_tip(QWidget* parent, const QString& text) {
+    QToolTip::showText(QCursor::pos(), text, parent, parent->rect(), 2000);
+}
+}  // namespace
+
 void card_notices::ask_for_template(QWidget* parent) {
     InfoDialog::show_message(parent, u"Template Required"_s,
                              u"Please select a template or choose 'Custom settings'."_s);
@@ -28,6 +34,9 @@ QString card_notices::texts_replaced(int destination) {
 }
 
 void card_notices::tell_edit_mode_cleared(QWidget* parent) {
-    QToolTip::showText(QCursor::pos(), u"Edit mode cleared. This listing will be treated as new."_s, parent,
-                       parent->rect(), 2000);
+    show_tip(parent, u"Edit mode cleared. This listing will be treated as new."_s);
+}
+
+void card_notices::tell_nothing_to_copy(QWidget* parent, int language) {
+    show_tip(parent, u"Nothing copied: there is no %1 text."_s.arg(language_name(language)));
 }

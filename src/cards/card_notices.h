@@ -8,7 +8,9 @@ class QWidget;
 namespace card_notices {
 
 void ask_for_template(QWidget* parent);
-void tell_edit_mode_cleared(QWidget* parent);  ///< beside the pointer, for a moment
+// Beside the pointer, for a moment.
+void tell_edit_mode_cleared(QWidget* parent);
+void tell_nothing_to_copy(QWidget* parent, int language);
 
 /// Before the edit mode of that many listings is reset: a run may begin before anybody thinks of undo. false: they
 /// don't want it, or the parent has died.

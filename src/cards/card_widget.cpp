@@ -178,6 +178,7 @@ void CardWidget::build_body() {
     connect(body_, &CardBody::language_changed, this, [this](int language) { card_->set_language(language); });
     connect(body_, &CardBody::template_chosen, this, &CardWidget::apply_template);
     connect(body_, &CardBody::copy_requested, this, [this](int source, int destination) {
+        if (card_->record().texts.is_blank(source)) return card_notices::tell_nothing_to_copy(this, source);
         emit tool_used(card_, card_notices::texts_replaced(destination),
                        [=](Card& card) { card.copy_texts(source, destination); });
     });

@@ -97,6 +97,7 @@ void Card::set_text(int language, Field field, const QString& text) {
 }
 
 void Card::copy_texts(int source, int destination) {
+    if (record_.texts.is_blank(source)) return;
     QList<int> targets;
     for (int each = 0; each < LANGUAGE_COUNT; ++each)
         if (each != source && (destination == ALL_OTHER_LANGUAGES || destination == each)) targets.append(each);

@@ -60,7 +60,7 @@ public:
     // Texts
     const QString& text(int language, Field field) const { return record_.texts.text(language, field); }
     void set_text(int language, Field field, const QString& text);
-    void copy_texts(int source, int destination);
+    void copy_texts(int source, int destination);  ///< nothing from a language without any text
     void clear_texts(int language);
     void clear_all_texts();
     int language() const { return language_; }  ///< the one that the card shows

@@ -23,8 +23,13 @@ void CardTools::copy_listing_to_selected_cards(int source, int destination) {
                                  {.icon_color = AppConfig::WARNING_COLOR});
         return;
     }
-    history_.change(cards, card_notices::texts_replaced(destination),
-                    [=](Card& card) { card.copy_texts(source, destination); });
+    const auto blank =
+        std::ranges::count_if(cards, [=](const Card* card) { return card->record().texts.is_blank(source); });
+    if (blank == cards.size()) return card_notices::tell_nothing_to_copy(page_, source);
+    QString what = card_notices::texts_replaced(destination);
+    if (blank == 1) what += u" One was left: it has no %1 text."_s.arg(language_name(source));
+    if (blank > 1) what += u" %1 were left: they have no %2 text."_s.arg(QString::number(blank), language_name(source));
+    history_.change(cards, what, [=](Card& card) { card.copy_texts(source, destination); });
 }
 
 void CardTools::reset_edit_mode_for_selected_cards() {

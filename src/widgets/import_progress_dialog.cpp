@@ -52,9 +52,9 @@ void ImportProgressDialog::offer_cancel() {
     auto* const button = new QPushButton(u"Cancel"_s, this);
     button->setFocusPolicy(Qt::NoFocus);  // a key that was meant for something else must not press it
     button->setCursor(Qt::PointingHandCursor);
+    button->setFont(font_of(10, QFont::Normal));
     button->setStyleSheet(
-        u"QPushButton { background: transparent; border: none; color: %1; font-size: 10pt; text-decoration: underline; "
-        u"}"
+        u"QPushButton { background: transparent; border: none; color: %1; text-decoration: underline; }"
         "QPushButton:hover { color: %2; }"_s.arg(AppConfig::SUBTLE_TEXT_COLOR, AppConfig::TEXT_COLOR));
     constexpr QSize SIZE(90, 28);
     button->setGeometry(QRect(QPoint((SIDE - SIZE.width()) / 2, SIDE * 7 / 10), SIZE));

@@ -185,6 +185,8 @@ TEST_F(CardTest, CopiesAndClearsLanguages) {
     click(u"Clear Current Language"_s);
     EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|");
     EXPECT_EQ(shown(u"Title"_s), u"");
+    click(u"Copy Listing"_s);
+    EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|") << "there is nothing to copy";
 
     user.answer = [](QDialog&) { return QDialog::Rejected; };
     click(u"Clear All Languages"_s);

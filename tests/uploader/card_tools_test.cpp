@@ -65,6 +65,22 @@ TEST_F(CardToolsTest, CopyTextsInSelectedCardsOnly) {
     EXPECT_EQ(card(0).text(GERMAN, Field::Title), u"deutsch Dog"_s);
 }
 
+TEST_F(CardToolsTest, CopyNothingFromALanguageWithoutText) {
+    QString line;
+    QObject::connect(&history, &CardHistory::told, &page, [&](const QString& what) { line = what; });
+    constexpr int FRENCH = 2;
+    card(0).set_text(FRENCH, Field::Title, u"Chien"_s);
+    select({0, 1, 2});
+    tools.copy_listing_to_selected_cards(FRENCH, ENGLISH);
+    EXPECT_EQ(card(0).text(ENGLISH, Field::Title), u"Chien"_s);
+    EXPECT_EQ(card(1).text(ENGLISH, Field::Title), u"CAT"_s);
+    EXPECT_EQ(line, u"English texts replaced in listing #1. 2 were left: they have no French text."_s);
+    select({1, 2});
+    tools.copy_listing_to_selected_cards(FRENCH, ENGLISH);
+    EXPECT_EQ(card(1).text(ENGLISH, Field::Title), u"CAT"_s);
+    EXPECT_EQ(QToolTip::text(), u"Nothing copied: there is no French text."_s);
+}
+
 TEST_F(CardToolsTest, ResetOnlyWhatIsInEditMode) {
     tools.reset_edit_mode_for_selected_cards();
     EXPECT_EQ(told(), u"No Listings Selected"_s);
