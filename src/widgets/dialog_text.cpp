@@ -12,6 +12,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// Nobody reads thousands of lines there, and the window stands still while they are laid out.
+QString without_endless_rest(const QString& text) {
+    constexpr qsizetype MOST_LINES = 200;
+    qsizetype end = -1;
+    for (qsizetype line = 0; line < MOST_LINES; ++line)
+        if (end = text.indexOf(u'\n', end + 1); end < 0 || end + 1 == text.size()) return text;
+    const qsizetype rest = QStringView(text).sliced(end + 1).count(u'\n') + 1;
+    return text.first(end) + u"\n...and %1 more."_s.arg(rest);
+}
+
 /// Lets a line end inside a word that would make the dialog wider than the screen.
 QString breakable(const QString& text) {
     static const QRegularExpression part_of_word(uR"((\S{60})(?=\S{20}))"_s);
@@ -49,7 +59,7 @@ QString without_lone_words(const QString& text) {
 
 }  // namespace
 
-DialogText::DialogText(const QString& plain) : text_(breakable(plain)) {}
+DialogText::DialogText(const QString& plain) : text_(breakable(without_endless_rest(plain))) {}
 
 DialogText DialogText::markup(const QString& pattern, const QStringList& values) {
     DialogText result;

@@ -13,7 +13,7 @@ class QLabel;
 class DialogText {
 public:
     DialogText() = default;
-    DialogText(const QString& plain);
+    DialogText(const QString& plain);  ///< of thousands of lines, the first ones and how many more there are
 
     /// Markup in which %1, %2 ... stand for values from outside: they are escaped here.
     static DialogText markup(const QString& pattern, const QStringList& values = {});

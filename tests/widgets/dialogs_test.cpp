@@ -74,6 +74,16 @@ TEST(DialogText, WhatComesFromOutsideIsShownAsItIs) {
     EXPECT_EQ(find<QPushButton>(dialog, "SecondaryButton").text(), u"Cut && Go"_s);
 }
 
+TEST(DialogText, ThousandsOfLinesAreCounted) {
+    const auto shown = [](qsizetype lines) {
+        QLabel label;
+        DialogText(QStringList(lines, u"x"_s).join(u'\n')).show_in(label);
+        return label.text().replace(QChar::Nbsp, u' ');
+    };
+    EXPECT_EQ(shown(200), QStringList(200, u"x"_s).join(u'\n'));
+    EXPECT_EQ(shown(5000), QStringList(200, u"x"_s).join(u'\n') + u"\n...and 4800 more."_s);
+}
+
 TEST(DialogText, StepsLeadToTheirPlaces) {
     FakeUser user;
     const QUrl folder = QUrl::fromLocalFile(u"/home/Jörg & Co <b>/100%1/drivers"_s);
