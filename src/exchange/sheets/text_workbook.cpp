@@ -122,7 +122,9 @@ void TextWorkbook::add_row(const QStringList& cells) {
 }
 
 void TextWorkbook::write_row(const QStringList& cells, Format format) {
-    rows_.append("<row r=\"" + QByteArray::number(rows_.size() + 1) + "\">");
+    row_number_ = QByteArray::number(rows_.size() + 1);
+    rows_.append("<row r=\"" + row_number_ + "\">");
+    rows_.last().reserve(cells.size() * 48);
     texts_.append(QByteArray());
     for (int column = 0; column < cells.size(); ++column) write_cell(column, cells[column], format);
     rows_.last() += "</row>\n";
@@ -134,7 +136,9 @@ void TextWorkbook::write_cell(int column, const QString& text, Format format) {
     constexpr qsizetype MOST_CHARACTERS = 32'767;
     if (text.isEmpty() && format == Format::None) return;
     QByteArray& row = rows_.last();
-    row += "<c r=\"" + letters_[column] + QByteArray::number(rows_.size()) + "\" s=\"" + char('0' + int(format));
+    // Piece by piece, and without the "+" that makes a new text each time: a workbook has some 100,000 cells.
+    row.append("<c r=\"").append(letters_.at(column)).append(row_number_).append("\" s=\"");
+    row.append(char('0' + int(format)));
     if (text.isEmpty()) {
         row += "\"/>";
         return;
@@ -144,8 +148,8 @@ void TextWorkbook::write_cell(int column, const QString& text, Format format) {
             TaskError::Content,
             u"The text in row %1, column %2 is longer than Excel allows (32,767 characters)."_s.arg(rows_.size())
                 .arg(columns_[column]));
-    widths_[column] = std::max(widths_[column], text::length(text));
-    row += "\" t=\"s\"><v>" + QByteArray::number(number_of(text) - 1) + "</v></c>";
+    if (look_ == Look::Sample) widths_[column] = std::max(widths_[column], text::length(text));
+    row.append("\" t=\"s\"><v>").append(QByteArray::number(number_of(text) - 1)).append("</v></c>");
 }
 
 int TextWorkbook::number_of(const QString& text) {

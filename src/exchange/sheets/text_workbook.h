@@ -29,6 +29,7 @@ private:
     const QStringList columns_;
     const Look look_;
     QByteArrayList letters_;  ///< the columns' names in a workbook
+    QByteArray row_number_;   ///< of the last row
     QList<qsizetype> widths_;
     QHash<QString, int> numbers_;  ///< of the texts, from 1
 
