@@ -5,6 +5,7 @@
 #include "automation/run_start.h"
 #include "automation/sent_listing_update.h"
 #include "automation/steps/artwork_upload.h"
+#include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_form.h"
 #include "automation/steps/navigation.h"
 #include "automation/steps/product_details.h"
@@ -165,6 +166,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
         steps::require_products(run, entered.products);
         steps::ensure_texts(run, entered.texts);
         page.let_go();
+        steps::keep_texts_until_click(run, entered.texts);
     });
     const DesignLook look = look_at(run, submission, entered);
     const bool has_arrived = submission.success || shows_save(look);

@@ -61,6 +61,22 @@ TEST_F(WorkerTexts, AreTheCardsThoughThePageFillsItsFormLate) {
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).title, job_.listings_data.text(DE, Field::Title));
 }
 
+TEST_F(WorkerTexts, AreTheCardsThoughThePageChangesOneInTheVeryLastMoment) {
+    for (const QString& action : {u"publish"_s, u"draft"_s}) {
+        job_.submit_action = action;
+        const Result result = run(script_at(u"Applying product details..."_s, R"(
+            addEventListener('mousedown', ({target}) => {
+                if (!target.matches('.btn-submit, #draft-button')) return;
+                const title = document.querySelector('#de [formcontrolname=title]');
+                title.value = 'Old title';
+                title.dispatchEvent(new Event('input', {bubbles: true}));
+            });
+        )"));
+        EXPECT_EQ(result.error, QString());
+        EXPECT_EQ(site_.designs().last().texts.value(u"de"_s).title, job_.listings_data.text(DE, Field::Title));
+    }
+}
+
 TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
     job_.listings_data.set_text(EN, Field::Bullet1, u"Soft"_s);
     // The site offers them when a section is opened, the last one even after the seller has typed.

@@ -27,14 +27,39 @@ constexpr auto ENTER_TEXTS = R"(
     }));
 )";
 
+/// %1 is the script above. What holds its text is left alone: the page would take it for typed.
+constexpr auto KEEP_TEXTS_UNTIL_CLICK = R"(
+    const [names, listing] = arguments;
+    const enter = function () { %1 };
+    const putBack = () => {
+        for (const [code, texts] of Object.entries(listing)) {
+            const shown = enter(code, names, {});
+            const lost = Object.entries(texts).filter(([name, text]) => name in shown && shown[name].text !== text);
+            if (lost.length > 0) enter(code, names, Object.fromEntries(lost));
+        }
+    };
+    window.addEventListener('click', putBack, { capture: true, once: true });
+)";
+
+Json field_names() {
+    Json names = Json::array();
+    for (const steps::FormField& field : steps::FORM_FIELDS) names.push_back(field.control.data());
+    return names;
+}
+
 }  // namespace
 
 namespace steps {
 
 Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
-    Json names = Json::array();
-    for (const FormField& field : FORM_FIELDS) names.push_back(field.control.data());
-    return run.browser().read_with_script(QString::fromLatin1(ENTER_TEXTS), {code, names, texts});
+    return run.browser().read_with_script(QString::fromLatin1(ENTER_TEXTS), {code, field_names(), texts});
+}
+
+void keep_texts_until_click(RunContext& run, const EnteredTexts& texts) {
+    Json listing = Json::object();
+    for (const auto& [code, entered] : texts) listing[code.toStdString()] = entered;
+    run.browser().read_with_script(QString::fromLatin1(KEEP_TEXTS_UNTIL_CLICK).arg(QString::fromLatin1(ENTER_TEXTS)),
+                                   {field_names(), listing});
 }
 
 Json read_texts(RunContext& run, const QString& code) { return enter_texts(run, code, Json::object()); }

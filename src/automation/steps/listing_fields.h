@@ -1,5 +1,6 @@
 #pragma once
 
+#include "automation/entered_listing.h"
 #include "foundation/json.h"
 #include "foundation/text.h"
 #include "store/listing_texts.h"
@@ -31,6 +32,10 @@ inline constexpr std::array FORM_FIELDS{
 /// whether it is `locked`.
 Json enter_texts(RunContext& run, const QString& code, const Json& texts);
 Json read_texts(RunContext& run, const QString& code);  ///< the same, and changes nothing
+
+/// Has the page look at these texts in the moment of the next click, before it acts on it, and put back what has
+/// changed by then: a page that fills its form late may do so at any time.
+void keep_texts_until_click(RunContext& run, const EnteredTexts& texts);
 
 /// What EnteredTexts holds of such fields.
 Json texts_of(const Json& fields);
