@@ -12,6 +12,7 @@
 #include "automation/steps/product_selection.h"
 #include "automation/steps/saved_design.h"
 #include "automation/steps/submission.h"
+#include "automation/submission_outcome.h"
 #include "catalog/product_data.h"
 #include "foundation/background_task.h"
 #include "foundation/console.h"
@@ -41,18 +42,8 @@ Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_
 
 /// What has become of the listing as far as the marketplace's answer tells.
 CardStatus answered_status(const steps::Submission& submission) {
-    if (submission.success) return CardStatus::Success;
-    return submission.failure == FailureKind::Failed ? CardStatus::Failed : CardStatus::Unproven;
-}
-
-/// Whether the design's page proves the save, or shows at least a part of it, though nobody knows that it was accepted.
-bool shows_save(const DesignLook& look) {
-    if (look.finding == DesignLook::AsSent) return !look.may_be_old;
-    if (look.finding != DesignLook::Otherwise) return false;
-    // A page that names an older design may have led here.
-    return look.save.edits || std::ranges::none_of(look.differences, [](const auto& each) {
-               return each.what == ListingDifference::Title;
-           });
+    if (submission.success && !submission.rests_on_address) return CardStatus::Success;
+    return !submission.success && submission.failure == FailureKind::Failed ? CardStatus::Failed : CardStatus::Unproven;
 }
 
 }  // namespace
@@ -169,17 +160,17 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
         steps::keep_texts_until_click(run, entered.texts);
     });
     const DesignLook look = look_at(run, submission, entered);
-    const bool has_arrived = submission.success || shows_save(look);
-    if (has_arrived || submission.failure != FailureKind::Failed)
-        emit signals_->sent(after_submission(job_, entered, has_arrived));
-    if (has_arrived) return succeed(run, submission, look);
+    const std::optional<FailureKind> failure_kind = failure_of(submission, look);
+    if (!failure_kind || submission.failure != FailureKind::Failed)
+        emit signals_->sent(after_submission(job_, entered, !failure_kind));
+    if (!failure_kind) return succeed(run, submission, look);
     try {
         run.check_cancelled();
     } catch (const OperationCancelledError& error) {
-        return explain_cancellation(run, error.reason(), submission.failure);
+        return explain_cancellation(run, error.reason(), *failure_kind);
     }
     page.explain_failure();
-    Failure failure = fail_submission(run, submission.failure);
+    Failure failure = fail_submission(run, *failure_kind);
     if (const QString said = page.latest_message(); !said.isEmpty())
         failure.message += u"\nThe marketplace says: "_s + said;
     return failure;
@@ -213,13 +204,7 @@ DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submissi
         } else if (job_.lessons.unopened.contains(save.name())) {
             look.reason = u"Such designs could not be opened before."_s;
         } else {
-            wait_until_noted(run, [&](const SubmissionHold& hold) {
-                emit signals_->saved(answered_status(submission), submission.action,
-                                     submission.success ? submission.edit_url : QString(), hold);
-            });
-            run.log.emit_progress(99, u"Looking at the saved design..."_s, {{"step", "look"}});
-            RunContext beside = run.beside(SECONDS_TO_LOOK);
-            look = steps::look_at_saved_design(beside, submission.edit_url, entered, run.before);
+            look = open_saved_design(run, submission, entered);
         }
     } catch (const std::exception& error) {
         look.reason = QString::fromUtf8(error.what());
@@ -228,6 +213,20 @@ DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submissi
         run.log.log(u"INFO"_s, u"Nobody looked at the saved design"_s, {{"reason", json::from_text(look.reason)}});
     emit signals_->looked(look);
     return look;
+}
+
+DesignLook DivavAutomationWorker::open_saved_design(RunContext& run, const steps::Submission& submission,
+                                                    const EnteredListing& entered) {
+    const CardStatus status = answered_status(submission);
+    const bool has_address = status == CardStatus::Success && !submission.is_edit_url_guessed;
+    wait_until_noted(run, [&](const SubmissionHold& hold) {
+        emit signals_->saved(status, submission.action, has_address ? submission.edit_url : QString(), hold);
+    });
+    run.log.emit_progress(99, u"Looking at the saved design..."_s, {{"step", "look"}});
+    RunContext beside = run.beside(SECONDS_TO_LOOK);
+    DesignLook look = steps::look_at_saved_design(beside, submission.edit_url, entered, run.before);
+    if (!submission.is_edit_url_guessed || look.shows_title()) return look;
+    return {.save = look.save, .reason = u"The address on the overview is that of another design."_s};
 }
 
 DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, const steps::Submission& submission,
@@ -245,14 +244,14 @@ DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, c
                  {"submit_action", json::from_text(job_.submit_action)},
                  {"final_message", json::from_text(message)}});
     run.log.emit_progress(100, u"Process finished."_s, {{"step", "completion"}});
-    return {message, submission.action, submission.edit_url};
+    return {message, submission.action, proven_address(submission, look)};
 }
 
 DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext& run, FailureKind kind) {
     QString message = job_.template_data
                           ? u"Template applied, but final submission failed. Please check browser."_s
                           : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
-    if (kind != FailureKind::Failed) message += u' ' + MAYBE_SUBMITTED;
+    if (is_unproven(kind)) message += u' ' + MAYBE_SUBMITTED;
     run.log.log(
         u"ERROR"_s,
         job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s,
@@ -305,7 +304,7 @@ DivavAutomationWorker::Failure DivavAutomationWorker::explain_cancellation(RunCo
     console::print(u"[AUTOMATION] Worker caught OperationCancelledError: "_s + reason);
     request_driver_shutdown();
     console::print(u"[AUTOMATION] Browser shutdown requested due to cancellation."_s);
-    if (kind != FailureKind::Failed) return {kind, MAYBE_SUBMITTED};
+    if (is_unproven(kind)) return {kind, MAYBE_SUBMITTED};
     return {FailureKind::Cancelled, reason};
 }
 

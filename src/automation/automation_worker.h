@@ -52,6 +52,7 @@ private:
     Outcome submit(RunContext& run, steps::DesignPage& page, const EnteredListing& entered);
     void wait_until_noted(RunContext& run, const std::function<void(const SubmissionHold&)>& announce) const;
     DesignLook look_at(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
+    DesignLook open_saved_design(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
     Success succeed(RunContext& run, const steps::Submission& submission, const DesignLook& look);
     Failure fail_submission(RunContext& run, FailureKind kind);
     Failure explain(RunContext& run, const std::exception& error);

@@ -10,12 +10,13 @@
 #include <memory>
 
 /// How a run ended that did not prove its success, and what the queue does then. The program decides by it; messages
-/// are for people. Only the last two may have submitted anything.
+/// are for people.
 enum class FailureKind {
-    Failed,        ///< this listing's own trouble: the next one follows
-    Cancelled,     ///< somebody wanted it so
-    LoginMissing,  ///< there is none in the settings
-    NoBrowser,     ///< it did not start: the next listing tries again
+    Failed,         ///< this listing's own trouble: the next one follows
+    ServerRefusal,  ///< the same after a server error: a second one in a row pauses the run
+    Cancelled,      ///< somebody wanted it so
+    LoginMissing,   ///< there is none in the settings
+    NoBrowser,      ///< it did not start: the next listing tries again
 
     // Every other listing would meet these, too: the run pauses, and the card goes back to the head of the queue.
     LoginRefused,    ///< the marketplace does not accept the login
@@ -28,6 +29,11 @@ enum class FailureKind {
     MaybeSubmitted,  ///< no proof of what the last click did: the card says so, the next one follows
     ServerTrouble,   ///< the same after a server error: a second one in a row pauses the run
 };
+
+/// The design may be on the marketplace all the same.
+inline bool is_unproven(FailureKind kind) {
+    return kind == FailureKind::MaybeSubmitted || kind == FailureKind::ServerTrouble;
+}
 
 /// Keeps a run from going on as long as anybody holds a copy, for some seconds at most.
 using SubmissionHold = std::shared_ptr<const void>;

@@ -1,45 +1,69 @@
 #include "automation/design_look.h"
 
+#include "foundation/json.h"
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Settings hold these names.
-QString name_of(ListingDifference::What what) {
-    switch (what) {
-        case ListingDifference::Market:
-            return u"markets"_s;
-        case ListingDifference::Price:
-            return u"prices"_s;
-        case ListingDifference::Artwork:
-            return u"artwork"_s;
-        case ListingDifference::Title:
-            return u"title"_s;
-        case ListingDifference::Colors:
-            return u"colors"_s;
-        case ListingDifference::FitTypes:
-            return u"fit types"_s;
-        case ListingDifference::BackgroundColor:
-            return u"background color"_s;
-        case ListingDifference::Scale:
-            return u"scale"_s;
-        case ListingDifference::Text:
-            return u"texts"_s;
-    }
-    return {};
-}
-
-/// One picture cannot be told from another: a marketplace may keep it anywhere, in any size.
-bool replaces_artwork(const EnteredListing& entered) {
-    return std::ranges::any_of(entered.products.products, [](const EnteredProduct& product) {
-        return product.artwork.is_on_front == true || product.artwork.is_on_back == true;
-    });
-}
+const ListingValue NOTHING{u"nothing"_s, {}};
 
 bool is_anything(const EnteredListing& entered) {
     return !entered.products.products.isEmpty() || !entered.texts.empty();
+}
+
+QList<ListingValue> values_of(const QList<ListingDifference>& differences) {
+    QList<ListingValue> values;
+    for (const ListingDifference& difference : differences) values += difference.values;
+    return values;
+}
+
+bool have_common(const QList<ListingValue>& left, const QList<ListingValue>& right) {
+    return std::ranges::any_of(left, [&right](const ListingValue& value) { return right.contains(value); });
+}
+
+/// A saved design has a title. Without one, the form was not filled yet when somebody looked.
+bool is_filled(const EnteredTexts& texts) {
+    return std::ranges::any_of(texts, [](const auto& section) { return section.second.value("title", "") != ""; });
+}
+
+/// What the run has changed: all that differed before.
+QList<ListingDifference> changes(const EnteredListing& entered, ShownListing before) {
+    if (!is_filled(before.texts)) before.texts = {};
+    return compare(entered, before, true).differences;
+}
+
+/// One that shows nothing of what was changed has told nothing.
+void judge_edit(DesignLook& look, const QList<ListingDifference>& changes) {
+    const QList<ListingValue> changed = values_of(changes);
+    if (changed.isEmpty()) return;
+    look.shows_save = have_common(changed, look.as_sent);
+    if (look.shows_save) return;
+    const QList<ListingValue> otherwise = values_of(look.differences);
+    if (!have_common(changed, otherwise)) {
+        look.finding = DesignLook::NotOpened;
+        look.reason = u"The page shows nothing of what was changed."_s;
+        return;
+    }
+    const bool is_old = std::ranges::all_of(changes, [&](const ListingDifference& change) {
+        return look.differences.contains(change) || !have_common(change.values, otherwise);
+    });
+    if (!is_old) return;
+    look.finding = DesignLook::OldState;
+    look.differences.clear();
+}
+
+void judge_new(DesignLook& look, const EnteredListing& entered) {
+    if (is_anything(entered) && look.differences.isEmpty() && !look.can_teach()) {
+        look.finding = DesignLook::NotOpened;
+        look.reason = u"The page shows nothing of what was entered."_s;
+        return;
+    }
+    // A page that names an older design may have led here.
+    look.shows_save = std::ranges::none_of(
+        look.differences, [](const ListingDifference& each) { return each.what == ListingDifference::Title; });
 }
 
 }  // namespace
@@ -48,41 +72,60 @@ QString SaveKind::name() const {
     return (edits ? u"edited "_s : u"new "_s) + (publishes ? u"publication"_s : u"draft"_s);
 }
 
+bool DesignLook::shows_title() const {
+    return std::ranges::any_of(as_sent, [](const ListingValue& value) { return value.name.startsWith(u"title "); });
+}
+
 bool DesignLook::is_grave() const {
-    return finding == Nothing || std::ranges::any_of(differences, &ListingDifference::is_grave);
+    return shows_nothing() || std::ranges::any_of(differences, &ListingDifference::is_grave);
 }
 
 QString DesignLook::text() const {
-    if (finding == Nothing)
-        return save.edits ? u"The marketplace has accepted the changes, but does not show them."_s
-                          : u"The marketplace has accepted the draft, but does not show it."_s;
+    if (shows_nothing())
+        return u"The marketplace has accepted the %1, but does not show %2."_s.arg(save.edits       ? u"changes"_s
+                                                                                   : save.publishes ? u"design"_s
+                                                                                                    : u"draft"_s,
+                                                                                   save.edits ? u"them"_s : u"it"_s);
     if (differences.isEmpty()) return {};
     return (save.publishes ? u"Online, but "_s : u"Saved, but "_s) + describe(differences) + u'.';
 }
 
-QString DesignLook::way() const {
-    if (finding == Nothing) return save.name() + u": nothing"_s;
-    QStringList names;
+QList<ListingValue> DesignLook::ways() const {
+    QList<ListingValue> ways;
+    if (shows_nothing()) ways = {NOTHING};
     for (const ListingDifference& difference : differences)
-        if (difference.is_grave() || !is_grave()) names.append(name_of(difference.what));
-    names.removeDuplicates();
-    return names.isEmpty() ? QString() : save.name() + u": "_s + names.join(u", "_s);
+        if (difference.is_grave() || !is_grave()) ways += difference.values;
+    for (ListingValue& way : ways) way.name.prepend(save.name() + u": "_s);
+    return ways;
+}
+
+QList<ListingValue> DesignLook::refuted_ways() const {
+    QList<ListingValue> ways = as_sent;
+    if (shows_save) ways.append(NOTHING);
+    for (ListingValue& way : ways) way.name.prepend(save.name() + u": "_s);
+    return ways;
+}
+
+bool DesignLook::is_explained_by(const QStringList& known_ways) const {
+    return std::ranges::all_of(ways(),
+                               [&known_ways](const ListingValue& way) { return known_ways.contains(way.name); });
+}
+
+bool DesignLook::can_teach() const {
+    return shows_nothing() ||
+           std::ranges::any_of(as_sent, [](const ListingValue& value) { return !value.entered.isEmpty(); });
 }
 
 DesignLook judge(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
                  const ShownListing& shown) {
-    const QList<ListingDifference> changes =
-        save.edits ? find_differences(entered, before, save.edits) : QList<ListingDifference>();
-    DesignLook look{
-        .save = save, .finding = DesignLook::AsSent, .differences = find_differences(entered, shown, save.edits)};
-    const auto is_missing = [&look](const ListingDifference& change) { return look.differences.contains(change); };
-    if (look.differences.isEmpty()) {
-        look.may_be_old = save.edits && changes.isEmpty() && (replaces_artwork(entered) || !is_anything(entered));
-    } else if (!changes.isEmpty() && std::ranges::all_of(changes, is_missing)) {
-        look.finding = DesignLook::Nothing;
-        look.differences.clear();
-    } else {
-        look.finding = DesignLook::Otherwise;
-    }
+    const ListingComparison comparison = compare(entered, shown, save.edits);
+    DesignLook look{.save = save,
+                    .finding = comparison.differences.isEmpty() ? DesignLook::AsSent : DesignLook::Otherwise,
+                    .differences = comparison.differences,
+                    .as_sent = comparison.as_sent};
+    if (save.edits)
+        judge_edit(look, changes(entered, before));
+    else
+        judge_new(look, entered);
     return look;
 }

@@ -2,6 +2,8 @@
 
 #include "automation/listing_differences.h"
 
+#include <QStringList>
+
 /// How a design is saved. A marketplace may show each kind in a way of its own.
 struct SaveKind {
     bool edits = false;
@@ -16,21 +18,33 @@ struct DesignLook {
         Broken,     ///< nobody could look: the connection, the browser or the user has ended it
         NotOpened,  ///< nobody could look, and the next design of its kind may not be opened either
         AsSent,
-        Nothing,  ///< an edit's old state, or no such draft
+        OldState,  ///< an edit's page is as it was before
+        NoDesign,  ///< the marketplace knows none at this address
         Otherwise
     };
 
     SaveKind save = {};
     Finding finding = Broken;
     QList<ListingDifference> differences = {};
+    QList<ListingValue> as_sent = {};
     QString reason = {};      ///< why nobody could look
-    bool may_be_old = false;  ///< as it was sent, but it would look so without this save, too
+    bool shows_save = false;  ///< it would not look so without this save
 
-    bool is_grave() const;  ///< the marketplace may not have what the seller wants
-    QString text() const;   ///< for people: "Online, but the price in Germany is 20.99 instead of 18.99."
+    bool shows_nothing() const { return finding == OldState || finding == NoDesign; }
+    bool shows_title() const;  ///< one that was sent
+    bool is_grave() const;     ///< the marketplace may not have what the seller wants
+    QString text() const;      ///< for people: "Online, but the price in Germany is 20.99 instead of 18.99."
 
-    /// Two looks with the same way have found the same. None when there is nothing to tell.
-    QString way() const;
+    /// In what the marketplace shows the design otherwise, by names that other designs have, too; only the grave ones
+    /// when there are some.
+    QList<ListingValue> ways() const;
+    /// Those that it has not: the same values were shown as they were sent.
+    QList<ListingValue> refuted_ways() const;
+    bool is_explained_by(const QStringList& known_ways) const;
+
+    /// Whether a difference in it may be the marketplace's way. A page that shows nothing as it was sent may be that of
+    /// another design.
+    bool can_teach() const;
 };
 
 /// Judges a page by what a run has entered, and by what an edit's page showed before.

@@ -17,8 +17,8 @@ void add_offers(SentListing& sent, const QList<EnteredProduct>& products) {
 
 /// Whether the page holds the card's text, or as much of it as it takes.
 bool shows(const QString& page_text, const QString& card_text) {
-    const QString shown = text::without_blanks(page_text);
-    return !shown.isEmpty() && text::without_blanks(card_text).startsWith(shown);
+    const QString shown = steps::comparable(page_text);
+    return !shown.isEmpty() && steps::comparable(card_text).startsWith(shown);
 }
 
 /// What the page has kept as it was keeps its mark.

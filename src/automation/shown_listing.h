@@ -10,11 +10,11 @@
 
 /// What a product's editor shows. What it doesn't tell is none.
 struct ShownEditor {
-    QStringList fit_types{};  ///< the ticked ones
-    QStringList colors{};
+    std::optional<QStringList> fit_types{};  ///< the ticked ones
+    std::optional<QStringList> colors{};
     OrderedMap<QString> prices{};  ///< by market, as their fields say it
     std::optional<QString> background_color{};
-    std::optional<bool> has_front{};  ///< artwork
+    std::optional<bool> has_front{};  ///< artwork; what may still come is no answer
     std::optional<bool> has_back{};
     std::optional<int> scale{};  ///< percent, on the side that the run has placed the artwork on
 };

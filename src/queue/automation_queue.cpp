@@ -322,6 +322,8 @@ void AutomationQueue::on_saved(const CardRun& run, const CardStatus& status, con
     if (!run.card) return;
     if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
     if (status == CardStatus::Success) run.card->note_sent_as(action);
+    // Whatever the look finds, what was a draft may be online by now.
+    if (status == CardStatus::Unproven && action == u"Publish") run.card->note_sent_as({});
     run.card->keep_outcome(status);
     deck_.end_run(*run.card, run.record, hold);
 }
@@ -376,7 +378,8 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
     else
         cleanup_and_proceed(run, CardStatus(failure.is_unproven() ? CardStatus::Unproven : CardStatus::Failed),
                             failure.text);
-    if (failure.is_unproven()) on_unproven_submission(run, failure.kind);
+    if (failure.is_unproven() && state() == State::Idle) failures_.end_run();  // it was cancelled before this was told
+    if (failure.is_unproven() || failure.is_server_error()) count_server_errors(run, failure);
 }
 
 /// The trouble is not the listing's own, so it comes first when the user has seen to it.
@@ -390,9 +393,8 @@ void AutomationQueue::put_back(const CardRun& run, const QString& reason) {
     next_card_timer_.start();
 }
 
-void AutomationQueue::on_unproven_submission(const CardRun& run, FailureKind kind) {
-    if (state() == State::Idle) failures_.end_run();  // which was cancelled before it could tell
-    server_errors_in_a_row_ = kind == FailureKind::ServerTrouble ? server_errors_in_a_row_ + 1 : 0;
+void AutomationQueue::count_server_errors(const CardRun& run, const RunFailure& failure) {
+    server_errors_in_a_row_ = failure.is_server_error() ? server_errors_in_a_row_ + 1 : 0;
     if (run.is_late || server_errors_in_a_row_ < 2 || waiting_cards().isEmpty()) return;
     pause_automation();
     emit told(

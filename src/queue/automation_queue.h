@@ -95,7 +95,7 @@ private:
     void approve(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const RunFailure& failure);
     void put_back(const CardRun& run, const QString& reason);
-    void on_unproven_submission(const CardRun& run, FailureKind kind);
+    void count_server_errors(const CardRun& run, const RunFailure& failure);
     void cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note = {});
     void prevent_second_run(Card* card);
 

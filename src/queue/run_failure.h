@@ -16,8 +16,8 @@ struct RunFailure {
 
     bool is_browser_missing() const { return kind == FailureKind::NoBrowser || kind == FailureKind::NoDriver; }
 
-    /// The design may be on the marketplace all the same.
-    bool is_unproven() const { return kind == FailureKind::MaybeSubmitted || kind == FailureKind::ServerTrouble; }
+    bool is_unproven() const { return ::is_unproven(kind); }
+    bool is_server_error() const { return kind == FailureKind::ServerRefusal || kind == FailureKind::ServerTrouble; }
 
     /// Every other listing would meet the same, and a password that is tried again and again locks the account.
     bool pauses_run() const {

@@ -29,8 +29,8 @@ ShownListing same_shown() {
     return {
         .markets = {{SHIRT, {u"DE"_s, u"US"_s}}},
         .editors = {{SHIRT,
-                     {.fit_types = {u"Men"_s},
-                      .colors = {u"Navy"_s, u"Black"_s},
+                     {.fit_types = QStringList{u"Men"_s},
+                      .colors = QStringList{u"Navy"_s, u"Black"_s},
                       .prices = {{u"US"_s, u"$21.50"_s}, {u"DE"_s, u"18,99 €"_s}},
                       .background_color = u"AB00FF"_s,
                       .has_front = true,
@@ -57,7 +57,12 @@ TEST(DesignLook, SaysInPlainWordsWhatIsOtherwise) {
         {u"the price in Germany is 20.99 instead of 18.99"_s, true,
          [](auto&, auto& editor) { editor.prices.set(u"DE"_s, u"20.99"_s); }},
         {u"the price in the United States is missing"_s, true,
-         [](auto&, auto& editor) { editor.prices.remove(u"US"_s); }},
+         [](auto&, auto& editor) { editor.prices.set(u"US"_s, {}); }},
+        {{},
+         false,
+         [](auto&, auto& editor) {
+             editor = {.prices = {{u"DE"_s, u"18.99"_s}}};
+         }},
         {u"it is not offered in the United States"_s, true,
          [](auto& listing, auto& editor) {
              listing.markets.set(SHIRT, {u"DE"_s});
@@ -79,14 +84,14 @@ TEST(DesignLook, SaysInPlainWordsWhatIsOtherwise) {
              listing.texts.set(u"de"_s, {{"featureBullet1", ""}});
          }},
         {u"the colors are Black instead of Black and Navy"_s, false,
-         [](auto&, auto& editor) { editor.colors = {u"Black"_s}; }},
+         [](auto&, auto& editor) { editor.colors = QStringList{u"Black"_s}; }},
         {u"the background color is #ffffff instead of #aB00fF"_s, false,
          [](auto&, auto& editor) { editor.background_color = u"#ffffff"_s; }},
         {u"the price in Germany is 20.99 instead of 18.99, the fit types are missing and the scale of the artwork is 100% instead of 85%"_s,
          true,
          [](auto&, auto& editor) {
              editor.scale = 100;
-             editor.fit_types.clear();
+             editor.fit_types = QStringList();
              editor.prices.set(u"DE"_s, u"20.99"_s);
          }},
     };
@@ -137,14 +142,29 @@ TEST(DesignLook, OfAnEditComparesOnlyWhatTheRunHasSet) {
     ShownListing old = before;
     bare.prices = {{u"US"_s, u"25"_s}};
     old.editors.set(SHIRT, bare);
-    EXPECT_EQ(judge(edit, entered, before, old).finding, DesignLook::Nothing);
+    EXPECT_EQ(judge(edit, entered, before, old).finding, DesignLook::OldState);
     EXPECT_EQ(judge(edit, entered, before, shown).finding, DesignLook::AsSent);
     old.markets.set(SHIRT, {u"US"_s, u"DE"_s});
     EXPECT_EQ(judge(edit, entered, before, old).finding, DesignLook::Otherwise) << "a part has arrived";
+}
 
-    EXPECT_FALSE(judge(edit, entered, shown, shown).may_be_old);
-    EXPECT_TRUE(judge(edit, {}, shown, shown).may_be_old) << "nothing was entered";
+TEST(DesignLook, SpeaksOnlyForWhatItHasSeen) {
+    const SaveKind edit{.edits = true, .publishes = true};
+    EnteredListing entered = shirt_in_two_markets();
+    const ShownListing shown = same_shown();
+    EXPECT_TRUE(judge({}, entered, {}, shown).shows_save);
+    EXPECT_EQ(judge({}, entered, {}, {}).finding, DesignLook::NotOpened);
+
+    EXPECT_FALSE(judge(edit, entered, shown, shown).shows_save) << "it was so before";
     entered.products.products.first().artwork.is_on_back = true;
-    EXPECT_TRUE(judge(edit, entered, shown, shown).may_be_old) << "one picture looks like the other";
-    EXPECT_FALSE(judge(edit, entered, before, shown).may_be_old);
+    EXPECT_FALSE(judge(edit, entered, shown, shown).shows_save) << "one picture looks like the other";
+
+    ShownListing before = shown;
+    before.texts = {{u"de"_s, {{"title", "Hund"}, {"featureBullet1", "Für Größen"}}}};
+    EXPECT_TRUE(judge(edit, entered, before, shown).shows_save);
+    ShownListing without_texts = shown;
+    without_texts.texts = {};
+    EXPECT_EQ(judge(edit, entered, before, without_texts).finding, DesignLook::NotOpened);
+    before.texts = {{u"de"_s, {{"title", ""}, {"featureBullet1", ""}}}};
+    EXPECT_FALSE(judge(edit, entered, before, shown).shows_save) << "the form was not filled yet";
 }

@@ -1,6 +1,7 @@
 #include "worker_fixture.h"
 
 #include <QElapsedTimer>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -54,7 +55,7 @@ TEST_F(WorkerLook, TellsWhatTheMarketplaceHasMadeOfIt) {
     EXPECT_EQ(price.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().last().id)));
 
     const qint64 patient_run = time.restart();
-    job_.lessons.ways = {price.look.way()};
+    job_.lessons.ways = {price.look.ways().first().name, u"new draft: price STANDARD_TSHIRT US"_s};
     EXPECT_TRUE(
         run_changed([](PracticeDesign& design) { design.products[0].prices.set(u"US"_s, u"22"_s); }).look.is_grave());
     EXPECT_LT(time.elapsed(), patient_run - 10000) << "nobody waits for what never comes";
@@ -126,7 +127,7 @@ TEST_F(WorkerLookAtWays, OfTakingADraft) {
                 site.save_error = u"Too many designs."_s;
                 site.address_first = true;
             },
-            DesignLook::Nothing, true});
+            DesignLook::NoDesign, true, FailureKind::Failed});
     EXPECT_EQ(site_.designs().size(), 5);
 }
 
@@ -141,6 +142,7 @@ TEST_F(WorkerLookAtWays, OfPublishing) {
             },
             DesignLook::AsSent});
     EXPECT_EQ(site_.designs().size(), 2);
+    expect({"no such design for an hour", [](auto& site) { site.new_design_delay = 1h; }, DesignLook::NoDesign, true});
 }
 
 TEST_F(WorkerLookAtWays, OfTakingAnEdit) {
@@ -149,10 +151,76 @@ TEST_F(WorkerLookAtWays, OfTakingAnEdit) {
     job_.settings.upload_timeout_sec = 10;
     const auto change_title = [this](const QString& title) { job_.listings_data.set_text(EN, Field::Title, title); };
     change_title(u"Second title"_s);
-    expect({"refused with an error", [](auto& site) { site.save_error = u"Not now."_s; }, DesignLook::Nothing, true,
+    expect({"refused with an error", [](auto& site) { site.save_error = u"Not now."_s; }, DesignLook::OldState, true,
             FailureKind::Failed});
     expect({"shown later", [](auto& site) { site.edit_delay = 8s; }});
     change_title(u"Third title"_s);
-    expect({"its old state for a minute", [](auto& site) { site.edit_delay = 60s; }, DesignLook::Nothing, true});
+    expect({"its old state for a minute", [](auto& site) { site.edit_delay = 60s; }, DesignLook::OldState, true});
     EXPECT_EQ(site_.designs().size(), 1);
+}
+
+/// Whatever a refusal looks like, nothing of the edit has arrived, and nobody may read "Success".
+class WorkerLookAtRefusedEdits : public WorkerLookAtWays {
+protected:
+    WorkerLookAtRefusedEdits() {
+        expect({"the design to edit", [](auto&) {}});
+        job_.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
+        job_.settings.default_timeout_sec = 10;
+        job_.settings.upload_timeout_sec = 10;
+        job_.lessons.ways = {u"edited draft: nothing"_s, u"edited publication: nothing"_s};  // which saves the wait
+    }
+
+    void expect_refusals() {
+        for (const Way& way : {
+                 Way{"400", [](auto& site) { site.save_status = 400; }, DesignLook::OldState, true,
+                     FailureKind::Failed},
+                 Way{"503", [](auto& site) { site.save_status = 503; }, DesignLook::OldState, true,
+                     FailureKind::ServerRefusal},
+             })
+            expect(way);
+        site_.set(switches_);
+        const Result lost = run([this](const auto&, const QString& message) {
+            if (message == u"Saving Draft..." || message == u"Publishing...") site_.go_away();
+            if (message == u"Looking at the saved design...") site_.come_back();
+        });
+        EXPECT_EQ(lost.kind, FailureKind::Failed);
+        EXPECT_EQ(lost.look.finding, DesignLook::OldState);
+        EXPECT_EQ(site_.designs().first().saves, 1);
+    }
+};
+
+TEST_F(WorkerLookAtRefusedEdits, OfATitle) {
+    job_.listings_data.set_text(EN, Field::Title, u"Second title"_s);
+    expect_refusals();
+}
+
+TEST_F(WorkerLookAtRefusedEdits, OfAPublishedPrice) {
+    use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"], "prices": {"US": 25.5}}})");
+    job_.submit_action = u"publish"_s;
+    expect_refusals();
+}
+
+TEST_F(WorkerLook, GoesOnWhenTheNetworkComesBack) {
+    const Result result = run([this](const auto&, const QString& message) {
+        if (message != u"Looking at the saved design...") return;
+        site_.go_away();
+        QTimer::singleShot(5s, [this] { site_.come_back(); });
+    });
+    EXPECT_EQ(result.look.finding, DesignLook::AsSent) << result.look.reason.toStdString();
+}
+
+TEST_F(WorkerLook, FindsADraftOnTheOverview) {
+    job_.listings_data.set_text(EN, Field::Title, u"The cat's \"moon\""_s);
+    switches_.leads_drafts_home = true;
+    switches_.curls_quotes = true;
+    site_.set(switches_);
+    site_.add_design({.texts = {{u"en"_s, {.title = u"Another"_s}}}});
+    const Result result = run();
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.look.finding, DesignLook::AsSent) << result.look.text().toStdString();
+    EXPECT_EQ(result.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().last().id)));
+
+    const Result twin = run();
+    EXPECT_EQ(twin.error, QString());
+    EXPECT_EQ(twin.edit_url, QString()) << "nobody knows which of them is the new one";
 }

@@ -45,8 +45,8 @@ TEST_F(WorkerSubmission, OfAnEditIsProvenByTheAnswers) {
     for (const Case& test :
          {Case{"another host is blocked", 200, u"blocked"_s}, Case{"slower than the default time-out", 200, {}, {}, 6s},
           Case{"refused beside a request that succeeds", 409, u"accepted"_s, FailureKind::Failed},
-          Case{"server error", 503, {}, FailureKind::ServerTrouble},
-          Case{"an answer that never comes", 200, u"open"_s, FailureKind::MaybeSubmitted}})
+          Case{"server error", 503, {}, FailureKind::ServerRefusal},
+          Case{"an answer that never comes", 200, u"open"_s, FailureKind::Failed}})
         expect(test);
 }
 

@@ -7,12 +7,20 @@ using httplib::Response;
 
 namespace {
 
+PracticeTexts with_curled_quotes(PracticeTexts texts) {
+    for (QString* const text : {&texts.brand, &texts.title, &texts.bullet_1, &texts.bullet_2, &texts.description})
+        text->replace(u'\'', u'’').replace(u'"', u'“');
+    return texts;
+}
+
 /// What the marketplace makes of an entry by itself.
 PracticeDesign adapted(PracticeDesign design, const PracticeSwitches& switches) {
     for (PracticeProduct& product : design.products)
         for (const QString& market : product.prices.keys())
             if (switches.rounds_prices)
                 product.prices.set(market, QString::number(qRound(product.prices.value(market).toDouble())));
+    for (const QString& language : design.texts.keys())
+        if (switches.curls_quotes) design.texts.set(language, with_curled_quotes(design.texts.value(language)));
     for (const QString& language : switches.translated_languages)
         design.texts.set(language, {.brand = u"Brand (%1)"_s.arg(language), .title = u"Title (%1)"_s.arg(language)});
     return design;

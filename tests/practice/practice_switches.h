@@ -75,6 +75,8 @@ struct PracticeSwitches {
     // Sites that are right, but show a save in their own way.
     bool null_errors = false;            ///< each answer to a save has an "error" that is null
     bool rounds_prices = false;          ///< to whole numbers
+    bool curls_quotes = false;           ///< ’ for ' and “ for " in every text
+    bool leads_drafts_home = false;      ///< to the overview of all designs, once one is saved
     bool new_picture_addresses = false;  ///< no picture is ever at the same address twice
     QStringList translated_languages;    ///< get the site's own texts after each save, whatever was written there
     std::chrono::milliseconds new_design_delay{0};  ///< before the pages know a new design

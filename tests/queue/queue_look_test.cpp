@@ -1,3 +1,4 @@
+#include "automation/automation_settings.h"
 #include "queue_page.h"
 #include "store/store_keeper.h"
 
@@ -6,10 +7,21 @@ using testing::ElementsAre;
 namespace {
 
 const SaveKind PUBLICATION{.publishes = true};
-const DesignLook WRONG_PRICE{
-    .save = PUBLICATION,
-    .finding = DesignLook::Otherwise,
-    .differences = {{ListingDifference::Price, u"the price in Germany is 20.99 instead of 18.99"_s}}};
+
+/// A page that shows its title as it was sent, but not this price.
+DesignLook wrong_price(const QString& name) {
+    return {.save = PUBLICATION,
+            .finding = DesignLook::Otherwise,
+            .differences = {{ListingDifference::Price,
+                             u"the price in Germany is 20.99 instead of 18.99"_s,
+                             {{name, u"18.99"_s}}}},
+            .as_sent = {{u"title EN"_s, u"text"_s}}};
+}
+
+const DesignLook WRONG_PRICE = wrong_price(u"price STANDARD_TSHIRT DE"_s);
+const DesignLook SAME_PRICE{.save = PUBLICATION,
+                            .finding = DesignLook::AsSent,
+                            .as_sent = {{u"price STANDARD_TSHIRT DE"_s, u"18.99"_s}, {u"title EN"_s, u"text"_s}}};
 const QString WRONG_PRICE_TEXT = u"Online, but the price in Germany is 20.99 instead of 18.99."_s;
 
 }  // namespace
@@ -42,31 +54,68 @@ TEST_F(QueueLook, WhatIsWrongOnlineRunsAgainOnlyAsAnEditAndWhenTheUserSaysSo) {
     EXPECT_TRUE(titles().contains(u"Run Again?"_s));
 }
 
-TEST_F(QueueLook, WhatThreeInARowHaveInCommonIsTheMarketplacesWay) {
-    for (int i = 0; i < 6; ++i) page.add_card();
+TEST_F(QueueLook, WhatThreeHaveInCommonIsTheMarketplacesWay) {
+    for (int i = 0; i < 7; ++i) page.add_card();
     page.run_all();
     finish_with(1, WRONG_PRICE);
-    finish_with(2, {.save = PUBLICATION, .finding = DesignLook::AsSent});
+    finish_with(2, SAME_PRICE);
     finish_with(3, WRONG_PRICE);
-    finish_with(4, WRONG_PRICE);
-    EXPECT_TRUE(page.worker(5).job.lessons.ways.isEmpty());
-    EXPECT_EQ(page.statuses()[3], u"Maybe submitted");
+    finish_with(4, wrong_price(u"price TUMBLER US"_s));
     finish_with(5, WRONG_PRICE);
-    EXPECT_EQ(page.worker(6).job.lessons.ways.size(), 1) << "it need not wait for another price";
+    EXPECT_TRUE(page.worker(6).job.lessons.ways.isEmpty());
+    EXPECT_EQ(page.statuses()[4], u"Maybe submitted");
     finish_with(6, WRONG_PRICE);
+    EXPECT_EQ(page.worker(7).job.lessons.ways.size(), 1) << "it need not wait for another price";
+    finish_with(7, WRONG_PRICE);
     ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
-    EXPECT_TRUE(message_of(u"Check the Marketplace"_s).contains(u"#1, #3, #4, #5, #6"_s));
-    EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s, u"Success"_s,
-                                            u"Success"_s, u"Success"_s}));
+    EXPECT_TRUE(message_of(u"Check the Marketplace"_s).contains(u"#1, #3, #4, #5, #6, #7"_s));
+    EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s, u"Maybe submitted"_s,
+                                            u"Success"_s, u"Success"_s, u"Success"_s}));
     EXPECT_EQ(page.card(3).status_note(), WRONG_PRICE_TEXT);
-    EXPECT_EQ(page.card(6).status_note(), WRONG_PRICE_TEXT);
+    EXPECT_EQ(page.card(7).status_note(), WRONG_PRICE_TEXT);
 
     QueuePage next_start;
-    next_start.add_card();
+    for (int i = 0; i < 3; ++i) next_start.add_card();
     next_start.run_all();
-    next_start.worker(1).tell(WRONG_PRICE);
-    next_start.worker(1).succeed();
-    EXPECT_EQ(next_start.statuses().first(), u"Success");
+    const auto finish_next_with = [&next_start](std::size_t run, const DesignLook& look) {
+        next_start.worker(run).tell(look);
+        next_start.worker(run).succeed();
+    };
+    finish_next_with(1, WRONG_PRICE);
+    finish_next_with(2, SAME_PRICE);
+    EXPECT_TRUE(next_start.worker(3).job.lessons.ways.isEmpty()) << "it was shown as it was sent";
+    finish_next_with(3, WRONG_PRICE);
+    EXPECT_EQ(next_start.statuses(), (QStringList{u"Success"_s, u"Success"_s, u"Maybe submitted"_s}));
+}
+
+TEST_F(QueueLook, LearnsNoWrongValueFromAPageThatShowsNothingAsSent) {
+    for (int i = 0; i < 4; ++i) page.add_card();
+    page.run_all();
+    DesignLook another_design = WRONG_PRICE;
+    another_design.as_sent.clear();
+    for (std::size_t run = 1; run <= 3; ++run) finish_with(run, another_design);
+    EXPECT_TRUE(page.worker(4).job.lessons.ways.isEmpty());
+}
+
+TEST_F(QueueLook, APublicationWithoutAnswerIsNoDraftAnyMore) {
+    for (int i = 0; i < 2; ++i) {
+        Card& card = page.add_card();
+        card.set_edit_url(u"DESIGN%1"_s.arg(i));
+        card.note_sent_as(u"Save Draft"_s);
+    }
+    SUBMIT_ACTION.write(page.settings, u"publish"_s);
+    page.run(1);
+    page.run(2);
+    const auto fail_after = [this](std::size_t run, CardStatus::Kind answer, FailureKind kind) {
+        ASSERT_TRUE(page.worker(run).may_look(answer, {}));
+        page.worker(run).fail(u"It was not taken."_s, kind);
+    };
+    fail_after(1, CardStatus::Unproven, FailureKind::ServerRefusal);
+    fail_after(2, CardStatus::Failed, FailureKind::Failed);
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s}));
+    EXPECT_EQ(page.card(1).record().sent_action, QString());
+    EXPECT_EQ(page.card(2).record().sent_action, u"Save Draft");
 }
 
 TEST_F(QueueLook, IsGivenUpForARunThatCannotOpenItsDesigns) {

@@ -1,6 +1,7 @@
 #include "automation/run_context.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
+#include "automation/steps/shown_editor.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -232,6 +233,7 @@ bool handle_background_color(RunContext& run, const ProductSettings& product) {
         if (!picker.open()) return;
         const std::optional<Element> input = picker.find_input();
         if (!input) return run.log.warn(u"The page has no field for the background color of "_s + title);
+        note_background_color_before(run, product.product_id);
         picker.enter(*input, color);
         is_entered = picker.keeps(color);
         if (!is_entered) run.log.warn(u"The marketplace did not keep the background color of %1."_s.arg(title));

@@ -1,6 +1,9 @@
 #include "automation/steps/listing_fields.h"
 
 #include "automation/run_context.h"
+#include "foundation/text.h"
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -55,6 +58,14 @@ Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
     return run.browser().read_with_script(QString::fromLatin1(ENTER_TEXTS), {code, field_names(), texts});
 }
 
+QStringList shown_titles(RunContext& run) {
+    QStringList titles;
+    for (const Json& title : run.browser().read_with_script(
+             u"return [...document.querySelectorAll('[formcontrolname=title]')].map(field => field.value);"_s))
+        if (const QString text = json::to_text(title).trimmed(); !text.isEmpty()) titles.append(text);
+    return titles;
+}
+
 void keep_texts_until_click(RunContext& run, const EnteredTexts& texts) {
     Json listing = Json::object();
     for (const auto& [code, entered] : texts) listing[code.toStdString()] = entered;
@@ -68,6 +79,17 @@ Json texts_of(const Json& fields) {
     Json texts = Json::object();
     for (const auto& [name, field] : fields.items()) texts[name] = field.at("text");
     return texts;
+}
+
+QString comparable(const QString& text) {
+    static const QString single_quotes = u"\u2018\u2019\u201a\u201b"_s;
+    static const QString double_quotes = u"\u201c\u201d\u201e\u201f"_s;
+    QString plain = text::without_blanks(text);
+    for (QChar& character : plain) {
+        if (single_quotes.contains(character)) character = u'\'';
+        if (double_quotes.contains(character)) character = u'"';
+    }
+    return plain;
 }
 
 }  // namespace steps

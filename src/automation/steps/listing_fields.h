@@ -2,7 +2,6 @@
 
 #include "automation/entered_listing.h"
 #include "foundation/json.h"
-#include "foundation/text.h"
 #include "store/listing_texts.h"
 
 #include <QLatin1StringView>
@@ -33,6 +32,8 @@ inline constexpr std::array FORM_FIELDS{
 Json enter_texts(RunContext& run, const QString& code, const Json& texts);
 Json read_texts(RunContext& run, const QString& code);  ///< the same, and changes nothing
 
+QStringList shown_titles(RunContext& run);  ///< those that the form holds, in whatever language
+
 /// Has the page look at these texts in the moment of the next click, before it acts on it, and put back what has
 /// changed by then: a page that fills its form late may do so at any time.
 void keep_texts_until_click(RunContext& run, const EnteredTexts& texts);
@@ -40,6 +41,8 @@ void keep_texts_until_click(RunContext& run, const EnteredTexts& texts);
 /// What EnteredTexts holds of such fields.
 Json texts_of(const Json& fields);
 
-using text::without_blanks;  // forms treat blanks and line ends in their own ways
+/// Forms treat blanks, line ends and quotation marks in their own ways, and a letter with an accent can be written in
+/// two: texts that differ only by that are the same here.
+QString comparable(const QString& text);
 
 }  // namespace steps

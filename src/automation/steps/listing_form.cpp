@@ -11,10 +11,10 @@
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
+using steps::comparable;
 using steps::enter_texts;
 using steps::FORM_FIELDS;
 using steps::FormField;
-using steps::without_blanks;
 using webdriver::Element;
 using webdriver::Locator;
 
@@ -165,10 +165,10 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
     const QString code = language_code(language).toUpper();
     const char* const name = field.control.data();
     const Json state = after.value(name, Json());
-    const QString shown = state.is_null() ? QString() : without_blanks(json::to_text(state.at("text")));
+    const QString shown = state.is_null() ? QString() : comparable(json::to_text(state.at("text")));
     if (field.field == Field::Title) (shown.isEmpty() ? untitled_ : titled_).append(code);
 
-    const QString wanted = without_blanks(text);
+    const QString wanted = comparable(text);
     if (shown == wanted || !is_set(run_, field.field, text)) return;
     // A start of the text that stood there before proves nothing, unless no more of it fits.
     const bool is_too_long = text_rules::truncated(field.field, text) != text;
@@ -193,6 +193,22 @@ void ListingTextsEntry::require_texts_for_publishing() const {
     throw RunFailedError(untitled_.isEmpty()
                              ? u"The marketplace's page has no place for the title."_s
                              : u"The title is missing on the marketplace's page: "_s + untitled_.join(u", "_s));
+}
+
+/// A field that the page doesn't show any more tells nothing.
+Json lost_texts(const Json& entered, const Json& shown) {
+    Json lost = Json::object();
+    for (const auto& [name, text] : entered.items())
+        if (shown.contains(name) && shown.at(name) != text) lost[name] = text;
+    return lost;
+}
+
+/// What an edit's page held before, where its field was still empty then.
+void note_late_texts(RunContext& run, const QString& code, const Json& lost, const Json& shown) {
+    Json before = run.before.texts.value(code, Json::object());
+    for (const auto& [name, text] : lost.items())
+        if (before.value(name, Json("")) == "") before[name] = shown.at(name);
+    run.before.texts.set(code, before);
 }
 
 }  // namespace
@@ -220,20 +236,13 @@ EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringLis
 }
 
 void ensure_texts(RunContext& run, const EnteredTexts& texts) {
-    // A field that the page doesn't show any more tells nothing.
-    const auto find_lost = [&run](const QString& code, const Json& entered) {
-        const Json now = read_texts(run, code);
-        Json lost = Json::object();
-        for (const auto& [name, text] : entered.items())
-            if (now.contains(name) && now.at(name).at("text") != text) lost[name] = text;
-        return lost;
-    };
     QStringList lost_languages;
     for (const auto& [code, entered] : texts) {
-        const Json lost = find_lost(code, entered);
+        const Json shown = texts_of(read_texts(run, code));
+        const Json lost = lost_texts(entered, shown);
         if (lost.empty()) continue;
-        enter_texts(run, code, lost);
-        if (!find_lost(code, lost).empty()) lost_languages.append(code.toUpper());
+        note_late_texts(run, code, lost, shown);
+        if (!lost_texts(lost, texts_of(enter_texts(run, code, lost))).empty()) lost_languages.append(code.toUpper());
     }
     if (lost_languages.isEmpty()) return;
     const QString message = u"The marketplace has changed the texts for %1."_s.arg(lost_languages.join(u", "_s));

@@ -3,6 +3,7 @@
 #include "automation/steps/drinkware_design.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
+#include "automation/steps/shown_editor.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -136,6 +137,7 @@ void BackPrint::show_back() {
     if (!toggle.isEmpty())
         run_.attempt(u"Could not show the back of "_s + title_,
                      [&] { scrolled_click(run_, toggle, u"The back view's button"_s, 0.3); });
+    steps::note_back_before(run_, product_id_);
 }
 
 void BackPrint::upload(const QString& path, const QString& descriptor) {

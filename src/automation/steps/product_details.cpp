@@ -4,8 +4,8 @@
 #include "automation/price_text.h"
 #include "automation/run_context.h"
 #include "automation/steps/product_editor.h"
-#include "automation/steps/saved_design.h"
 #include "automation/steps/settings_check.h"
+#include "automation/steps/shown_editor.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -71,8 +71,8 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
     if (!ProductData::SELECTORS().contains(product.product_id))
         return run_.log.warn(u"The program does not know the page's fields for %1."_s.arg(product.product_id));
     open_editor(product.product_id);
-    if (run_.before.markets.contains(product.product_id))
-        run_.before.editors.set(product.product_id, steps::describe(steps::read_editor(run_, product.product_id)));
+    steps::wait_for_editor(run_, wanted);
+    steps::note_editor_before(run_, product.product_id);
     if (wanted.background_color && !steps::handle_background_color(run_, wanted)) wanted.background_color.reset();
     tell_what_is_kept(run_, product);
     steps::make_settings(run_, wanted);

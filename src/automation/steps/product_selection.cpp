@@ -102,7 +102,7 @@ OrderedMap<QStringList> select_products(RunContext& run, DesignPage& page) {
                           {{"step", "product_selection"}, {"template", true}});
     run.log.debug_edit(u"Opening product selection modal to apply template data."_s);
     const Element dialog = open_product_dialog(run);
-    const QStringList kept = run.job.is_edit_mode() ? edit_buttons(run).keys() : QStringList();
+    QStringList kept = run.job.is_edit_mode() ? edit_buttons(run).keys() : QStringList();
     page.keep();
     page.check();
     run.sleep(0.3);
@@ -110,6 +110,7 @@ OrderedMap<QStringList> select_products(RunContext& run, DesignPage& page) {
                                                                                                    : u"Standard"_s));
     DialogSelection selection(run);
     selection.tick(dialog);
+    kept += run.before.markets.keys();  // the page may not have shown all of them yet
     require_selection(run, selection, report_unselected(run, selection));
     confirm(run);
     take_out_additions(run, selection, kept);

@@ -1,10 +1,13 @@
 #include "automation/run_context.h"
+#include "automation/steps/listing_fields.h"
 #include "automation/steps/submission.h"
 #include "foundation/endpoints.h"
 #include "foundation/normalize.h"
 #include "webdriver/error.h"
 
 #include <QRegularExpression>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 using webdriver::Locator;
@@ -16,6 +19,17 @@ QString current_address(RunContext& run) {
     run.attempt(u"Could not read the browser's address"_s, [&] { address = run.browser().current_url(); });
     return address;
 }
+
+/// Each link to a design, with the texts around it that belong to no other one.
+constexpr auto READ_LIST = R"(
+    const links = [...document.querySelectorAll('a[href*="/designs/"][href*="/edit"]')];
+    const isAlone = (part, link) => links.every(other => other.href === link.href || !part.contains(other));
+    return links.map(link => {
+        let part = link;
+        while (part.parentElement && isAlone(part.parentElement, link)) part = part.parentElement;
+        return [link.href, part.textContent];
+    });
+)";
 
 }  // namespace
 
@@ -46,6 +60,27 @@ QSet<QString> linked_designs(RunContext& run) {
         }
     }
     return designs;
+}
+
+QString listed_design(RunContext& run, const QStringList& titles) {
+    constexpr int SECONDS_TO_SHOW = 5;
+    QSet<QString> designs;
+    run.attempt_quietly(u"The overview does not show the design"_s, [&] {
+        run.wait_for(
+            u"The design on the overview"_s,
+            [&] {
+                for (const Json& entry : run.browser().read_with_script(QString::fromLatin1(READ_LIST))) {
+                    const QString text = comparable(json::to_text(entry.at(1)));
+                    const bool has_title = std::ranges::any_of(
+                        titles, [&text](const QString& title) { return text.contains(comparable(title)); });
+                    const QString url = proven_edit_url(json::to_text(entry.at(0)));
+                    if (has_title && !url.isNull()) designs.insert(url);
+                }
+                return !designs.isEmpty();
+            },
+            SECONDS_TO_SHOW);
+    });
+    return designs.size() == 1 ? *designs.begin() : QString();
 }
 
 QString resolve_result_edit_url(RunContext& run, const QString& edit_url, const QSet<QString>& older_designs) {

@@ -6,15 +6,10 @@ class RunContext;
 
 namespace steps {
 
-struct EditorContent;
-
 /// Opens a saved design's edit page and compares it with what was entered. While it
 /// differs, it is loaded again, for some seconds: marketplaces take their time. It changes nothing there and throws
 /// only when the run is cancelled. `before` is what an edit's page showed at first.
 DesignLook look_at_saved_design(RunContext& run, const QString& edit_url, const EnteredListing& entered,
                                 const ShownListing& before);
-
-/// The editor as it opens: with the front.
-ShownEditor describe(const EditorContent& content);
 
 }  // namespace steps

@@ -1,6 +1,7 @@
 #include "automation/steps/submission.h"
 
 #include "automation/run_context.h"
+#include "automation/steps/listing_fields.h"
 #include "automation/steps/sign_in.h"
 #include "automation/submission_answer.h"
 #include "foundation/console.h"
@@ -32,9 +33,8 @@ public:
     void publish();
     void save_draft();
 
-    FailureKind failure() const { return failure_; }
-    bool has_clicked() const { return has_clicked_; }
-    QString find_edit_url() const { return steps::resolve_result_edit_url(run_, edit_url_, older_designs_); }
+    void describe(steps::Submission& submission) const;
+    void find_edit_url(steps::Submission& submission) const;
 
 private:
     RequestWatch submit(const Locator& locator, const QString& name);
@@ -42,24 +42,43 @@ private:
     template <typename Sign>
     void wait_for_arrival(const RequestWatch& requests, const QString& name, const Sign& is_shown,
                           std::optional<std::chrono::seconds> quiet_time);
-    bool address_will_tell() const;
-    void wait_for_new_address(const RequestWatch& requests);
+    void wait_for_new_design(const RequestWatch& requests, const QString& page);
     void wait_for_answer(const RequestWatch& requests);
 
     RunContext& run_;
     const std::function<void()>& before_click_;
     FailureKind failure_ = FailureKind::Failed;
     bool has_clicked_ = false;
+    bool was_refused_ = false;
+    bool rests_on_address_ = false;
+    bool is_on_overview_ = false;
     QString edit_url_ = run_.job.edit_url;
     QSet<QString> older_designs_;  ///< that the page named before the last click
+    QStringList titles_;           ///< that it showed then
 };
+
+void Submitter::describe(steps::Submission& submission) const {
+    submission.failure = failure_;
+    submission.was_clicked = has_clicked_;
+    submission.was_refused = was_refused_;
+    submission.rests_on_address = rests_on_address_;
+}
+
+void Submitter::find_edit_url(steps::Submission& submission) const {
+    submission.is_edit_url_guessed = is_on_overview_;
+    submission.edit_url = is_on_overview_ ? steps::listed_design(run_, titles_)
+                                          : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
+}
 
 /// The last click, with all that the page sends from then on. Only a click that did not reach its button is made again.
 RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
     const auto click = [&]() -> std::optional<RequestWatch> {
         const std::optional<Element> button = clickable(run_.browser(), locator);
         if (!button) return std::nullopt;
-        if (!run_.job.is_edit_mode()) older_designs_ = steps::linked_designs(run_);
+        if (!run_.job.is_edit_mode()) {
+            older_designs_ = steps::linked_designs(run_);
+            titles_ = steps::shown_titles(run_);
+        }
         before_click_();
         const RequestWatch requests(run_);
         failure_ = FailureKind::MaybeSubmitted;
@@ -87,6 +106,7 @@ void Submitter::give_up_if_failed(const SubmissionAnswer& answer) {
         throw std::runtime_error("The marketplace answered with a server error.");
     }
     steps::end_if_shut_out(run_);
+    was_refused_ = true;
     // What may have gone online must not go there twice; a draft that is saved again does no harm.
     const bool is_harmless = run_.job.is_edit_mode() && !run_.job.publishes();
     const bool is_certain = run_.job.is_edit_mode() || answer.is_to_listing();
@@ -132,20 +152,21 @@ void Submitter::publish() {
     console::print(u"    - 'Creating products' process complete."_s);
 }
 
-/// Whether saving will show in the browser's address. One that says "/edit" already proves nothing; a marketplace may
-/// give it to a new design early.
-bool Submitter::address_will_tell() const {
-    return !run_.job.is_edit_mode() && !run_.browser().current_url().contains(u"/edit");
-}
-
-void Submitter::wait_for_new_address(const RequestWatch& requests) {
-    const auto is_new = [this](const SubmissionAnswer&) {
+/// A saved design gets an address of its own, or the site goes on to its overview. As a site may show the address
+/// before it saves, the answer counts where it is to be seen.
+void Submitter::wait_for_new_design(const RequestWatch& requests, const QString& page) {
+    using Clock = std::chrono::steady_clock;
+    std::optional<Clock::time_point> shown_since;
+    const auto is_saved = [&](const SubmissionAnswer& answer) {
+        const bool is_accepted = answer.is_to_listing() && answer.kind() == SubmissionAnswer::Accepted;
         const QString address = run_.browser().current_url();
-        if (!address.contains(u"/edit")) return false;
+        if (!address.contains(u"/edit")) return is_on_overview_ = is_accepted && address != page;
         if (const QString edit_url = steps::proven_edit_url(address); !edit_url.isNull()) edit_url_ = edit_url;
-        return true;
+        if (!shown_since) shown_since = Clock::now();
+        rests_on_address_ = !answer.is_to_listing() && Clock::now() - *shown_since >= TIME_TO_FOLLOW;
+        return is_accepted || rests_on_address_;
     };
-    wait_for_arrival(requests, u"The saved design's address"_s, is_new, std::nullopt);
+    wait_for_arrival(requests, u"The saved design's address"_s, is_saved, std::nullopt);
 }
 
 void Submitter::wait_for_answer(const RequestWatch& requests) {
@@ -166,13 +187,14 @@ void Submitter::save_draft() {
     run_.log.emit_progress(98, u"Saving Draft..."_s, {{"action", json::from_text(run_.job.submit_action)}});
     const Locator draft_button = Locator::id(u"draft-button"_s);
     scroll_to(run_, draft_button, u"The draft button"_s);
-    const bool gets_address = address_will_tell();
+    const QString page = run_.browser().current_url();
     const RequestWatch requests = submit(draft_button, u"The draft button"_s);
     console::print(u"    - Clicked 'Save Draft' button."_s);
-    if (gets_address)
-        wait_for_new_address(requests);
-    else
+    // An address that says "/edit" already tells nothing; a marketplace may give it to a new design early.
+    if (run_.job.is_edit_mode() || page.contains(u"/edit"))
         wait_for_answer(requests);
+    else
+        wait_for_new_design(requests, page);
     console::print(u"    - Confirmed draft saved and URL updated."_s);
 }
 
@@ -197,10 +219,8 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
         // A cancel may be the reason, and what the last click did must not be lost by it.
         if (!run.is_cancelled()) throw;
     }
-    submission.failure = submitter.failure();
-    submission.was_clicked = submitter.has_clicked();
-    if (submission.success || (submission.was_clicked && !run.is_cancelled()))
-        submission.edit_url = submitter.find_edit_url();
+    submitter.describe(submission);
+    if (submission.success || (submission.was_clicked && !run.is_cancelled())) submitter.find_edit_url(submission);
     return submission;
 }
 

@@ -4,6 +4,7 @@
 
 #include <QSet>
 #include <QString>
+#include <QStringList>
 
 #include <functional>
 
@@ -12,10 +13,13 @@ class RunContext;
 namespace steps {
 
 struct Submission {
-    bool success = false;      ///< the marketplace has accepted it
-    bool was_clicked = false;  ///< the button that submits
-    QString action;            ///< "Publish" or "Save Draft"
-    QString edit_url;          ///< the design's, as far as the page tells; null when it names none
+    bool success = false;              ///< the marketplace has accepted it
+    bool rests_on_address = false;     ///< only the browser's address says so, and some designs have one before a save
+    bool was_clicked = false;          ///< the button that submits
+    bool was_refused = false;          ///< the marketplace has answered that it did not take it
+    QString action = {};               ///< "Publish" or "Save Draft"
+    QString edit_url = {};             ///< the design's, as far as the page tells; null when it names none
+    bool is_edit_url_guessed = false;  ///< from an overview: it is the design's if its page shows the title
 
     /// What no success means: from the last click on, the design may be on the marketplace.
     FailureKind failure = FailureKind::Failed;
@@ -31,6 +35,9 @@ QSet<QString> linked_designs(RunContext& run);
 /// Finds the edit address of the design just submitted. `edit_url` is what is known of it already, `older_designs` are
 /// those that the page named before. Null when nothing on the page proves one.
 QString resolve_result_edit_url(RunContext& run, const QString& edit_url, const QSet<QString>& older_designs);
+
+/// Finds the design with one of these titles on an overview of many. Null when there is none, or more than one.
+QString listed_design(RunContext& run, const QStringList& titles);
 
 /// The canonical form of a text that names a design's edit page on the marketplace; null for anything else.
 QString proven_edit_url(const QString& text);

@@ -1,7 +1,7 @@
 // The page on which a design is made or edited: artwork, products, texts, and what becomes of it.
 
 import { listingForm } from "./listing_form.js";
-import { element, header, later, settings } from "./page.js";
+import { element, header, later, settings, showInTurn } from "./page.js";
 import { productSection } from "./product_section.js";
 import { request } from "./requests.js";
 import { submission } from "./submission.js";
@@ -30,13 +30,13 @@ async function fill(app, design, catalogue) {
   await later();
   const products = productSection(design, catalogue);
   const texts = listingForm(design, catalogue);
-  if (settings.redraws_products) redrawAfterTyping(texts, products, design, catalogue);
-  app.replaceChildren(
-    element("h1", {}, design.id ? "Edit your design" : "Create a design"),
-    artworkSection(design, products.showArtwork),
-    products.section,
-    texts,
-    submission(design));
+  if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalogue);
+  app.replaceChildren(element("h1", {}, design.id ? "Edit your design" : "Create a design"));
+  await showInTurn(app, [artworkSection(design, products.showArtwork), products.section]);
+  await products.redraw();
+  await showInTurn(app, [texts.section]);
+  await showInTurn(texts.section, texts.languages);
+  await showInTurn(app, [submission(design)]);
 }
 
 /** Some sites draw the products anew once the texts are there, and may forget their prices over it. */

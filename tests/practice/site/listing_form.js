@@ -10,10 +10,13 @@ const fields = [
   ["description", "Product description", "textarea"],
 ];
 
+/** Gives the section, and the languages that belong into it. */
 export function listingForm(design, catalogue) {
   const others = Object.keys(catalogue.languages).filter((code) => code !== settings.language);
-  const sections = [settings.language, ...others].map((code) => languageSection(code, catalogue.languages[code], design));
-  return element("section", { class: "panel design-details" }, element("h2", {}, "Design details"), translation(design), sections);
+  const languages = [settings.language, ...others].map((code) => languageSection(code, catalogue.languages[code], design));
+  const section =
+    element("section", { class: "panel design-details" }, element("h2", {}, "Design details"), translation(design));
+  return { section, languages };
 }
 
 function translation(design) {

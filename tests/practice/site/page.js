@@ -9,6 +9,14 @@ if (settings.missing.length > 0) new MutationObserver(leaveOut).observe(document
 /** Resolves when the next part of a page may appear: nothing on the real site is there at once either. */
 export const later = (milliseconds = settings.element_delay) => new Promise((done) => setTimeout(done, milliseconds));
 
+/** Adds the parts of something one after the other, as the real site draws them. */
+export async function showInTurn(holder, parts) {
+  for (const part of parts) {
+    await later();
+    holder.append(part);
+  }
+}
+
 /** A message box that stands in the way of what has just appeared. The page notes that it was closed. */
 export function interrupt() {
   if (!settings.alert) return;

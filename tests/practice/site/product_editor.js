@@ -2,7 +2,7 @@
 // there a <price-editor> is the sign that the editor is open.
 
 import { colorPicker } from "./color_picker.js";
-import { boxes, element, later, settings, withTwin } from "./page.js";
+import { boxes, element, later, settings, showInTurn, withTwin } from "./page.js";
 import { printEditor } from "./print_editor.js";
 
 /** Gives the editor and a function that shows changed artwork in it. */
@@ -12,13 +12,13 @@ export function productEditor(offer, product, design, catalogue, artworkChanged)
   const paint = () => editor.style.setProperty("--product-color", productColor(offer, product));
   const print = printEditor(offer, product, design, artworkChanged);
   paint();
-  editor.append(
-    element("h3", {}, offer.title),
+  editor.append(element("h3", {}, offer.title));
+  showInTurn(editor, [
     print.part,
     ...(isAccessory ? [colorPicker(product, paint)] : []),
     ...(offer.fit_types.length > 1 ? [part("Fit types", boxes({}, () => offer.fit_types.map((fit) => fitBox(fit, product))))] : []),
     ...(offer.colors.length > 0 ? [part("Colours", boxes({}, () => offer.colors.map((color) => colorBox(color, product, paint))))] : []),
-    priceFields(offer, product, catalogue));
+    priceFields(offer, product, catalogue)]);
   return { editor, showArtwork: print.showArtwork };
 }
 

@@ -39,7 +39,6 @@ export function productSection(design, catalogue) {
     showCards();
   };
 
-  showCards();
   const section = element("section", { class: "panel" },
     element("h2", {}, "Products"),
     offDuringUploads(element("button", { id: "select-marketplace-button-original", onclick: () => openProductDialog(design, catalogue, redraw) }, "Select products")),

@@ -23,6 +23,7 @@ export function submission(design) {
 
   const saveDraft = attempt(async () => {
     await save(design, "draft");
+    if (settings.leads_drafts_home) return location.assign("/");
     showAddress(design);
     tell("Your draft is saved.");
   });

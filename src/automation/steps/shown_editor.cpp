@@ -1,0 +1,85 @@
+#include "automation/steps/shown_editor.h"
+
+#include "automation/run_context.h"
+#include "automation/steps/product_editor.h"
+#include "catalog/product_data.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using steps::EditorBox;
+using steps::EditorContent;
+
+namespace {
+
+constexpr int SECONDS_TO_COME = 8;
+
+std::optional<QStringList> ticked(const OrderedMap<EditorBox>& boxes) {
+    if (boxes.empty()) return std::nullopt;
+    QStringList names;
+    for (const auto& [name, box] : boxes)
+        if (box.ticked) names.append(name);
+    return names;
+}
+
+}  // namespace
+
+namespace steps {
+
+bool has_parts_for(const ProductSettings& settings, const EditorContent& content) {
+    const auto are_there = [](const std::optional<QStringList>& wanted, const OrderedMap<EditorBox>& boxes) {
+        return !wanted || wanted->isEmpty() || !boxes.empty();
+    };
+    return are_there(settings.colors, content.colors) && are_there(settings.fit_types, content.fit_types) &&
+           std::ranges::all_of(settings.prices,
+                               [&](const auto& price) { return content.prices.contains(price.first); });
+}
+
+void wait_for_editor(RunContext& run, const ProductSettings& settings) {
+    run.attempt_quietly(u"The editor of %1 lacks a part"_s.arg(ProductData::title(settings.product_id)), [&] {
+        run.wait_for(
+            u"What belongs into the editor"_s,
+            [&] { return has_parts_for(settings, read_editor(run, settings.product_id)); }, SECONDS_TO_COME);
+    });
+}
+
+ShownEditor describe(const EditorContent& content) {
+    return {.fit_types = ticked(content.fit_types),
+            .colors = ticked(content.colors),
+            .prices = content.prices,
+            .background_color = content.background_color,
+            .has_front = content.has_artwork,
+            .scale = content.scale};
+}
+
+/// Fields may be filled and pictures come only later.
+void note_editor_before(RunContext& run, const QString& product_id) {
+    if (!run.before.markets.contains(product_id)) return;
+    ShownEditor editor = describe(read_editor(run, product_id));
+    for (const QString& market : editor.prices.keys())
+        if (editor.prices.value(market).isEmpty()) editor.prices.remove(market);
+    if (!editor.has_front.value_or(false)) editor.has_front.reset();
+    run.before.editors.set(product_id, editor);
+}
+
+void note_background_color_before(RunContext& run, const QString& product_id) {
+    std::optional<ShownEditor> editor = run.before.editors.find(product_id);
+    if (!editor) return;
+    editor->background_color = read_editor(run, product_id).background_color;
+    run.before.editors.set(product_id, *editor);
+}
+
+/// The scale is that of the side that the run places the artwork on.
+void note_back_before(RunContext& run, const QString& product_id) {
+    std::optional<ShownEditor> editor = run.before.editors.find(product_id);
+    if (!editor) return;
+    editor->scale.reset();
+    run.attempt_quietly(u"The back's scale is not to be seen"_s, [&] {
+        const QString input = ProductData::SELECTORS().value(product_id).print_options.value(u"back_upload_input"_s);
+        run.wait_present(webdriver::Locator::css(input), u"The back side's upload field"_s, SECONDS_TO_COME);
+        editor->scale = read_editor(run, product_id).scale;
+    });
+    run.before.editors.set(product_id, *editor);
+}
+
+}  // namespace steps

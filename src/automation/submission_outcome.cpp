@@ -1,0 +1,20 @@
+#include "automation/submission_outcome.h"
+
+std::optional<FailureKind> failure_of(const steps::Submission& submission, const DesignLook& look) {
+    const bool has_no_design = look.finding == DesignLook::NoDesign;
+    if (submission.success && !(submission.rests_on_address && has_no_design)) return std::nullopt;
+    if (look.shows_save) return std::nullopt;
+    if (look.save.edits) {
+        // A draft that is saved again does no harm, and neither does what is not there.
+        const bool is_harmless =
+            look.finding == DesignLook::OldState || (look.finding == DesignLook::AsSent && !look.save.publishes);
+        if (!is_harmless) return submission.failure;
+        return submission.failure == FailureKind::ServerTrouble ? FailureKind::ServerRefusal : FailureKind::Failed;
+    }
+    if (!look.save.publishes && has_no_design && submission.was_refused) return FailureKind::Failed;
+    return submission.failure;
+}
+
+QString proven_address(const steps::Submission& submission, const DesignLook& look) {
+    return submission.is_edit_url_guessed && !look.shows_title() ? QString() : submission.edit_url;
+}
