@@ -69,6 +69,16 @@ TEST_F(WorkerSignIn, IsKnownAlsoWhenItEndsLater) {
     expect_failure(FailureKind::AnotherAccount, u"The browser is signed in with another account."_s);
 }
 
+TEST_F(WorkerSignIn, PassesAPageInBetweenHoweverLateItComes) {
+    const Result result = run([this](const auto&, const QString& message) {
+        if (message == u"Entering password...") switches_.load_delay = std::chrono::seconds(7);
+        if (message == u"CHECK YOUR EMAIL for a verification code.") switches_.load_delay = {};
+        site_.set(switches_);
+    });
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.steps.count(u"CHECK YOUR EMAIL for a verification code."_s), 1);
+}
+
 TEST_F(WorkerSignIn, IsProvenByTheDesignPageAlone) {
     switches_.decoys = true;
     switches_.missing = {u"header a.create"_s};

@@ -26,6 +26,7 @@ const QString SIGNED_OUT = u"The marketplace has signed the browser out."_s;
 const Locator EMAIL_FIELD = Locator::id(u"ap_email"_s);
 const Locator PASSWORD_FIELD = Locator::id(u"ap_password"_s);
 const Locator CODE_FIELD = Locator::id(u"auth-mfa-otpcode"_s);
+const Locator CONTINUE_BUTTON = Locator::css(u"button[alt='Continue shopping']"_s);
 
 /// The part of the marketplace that a page belongs to: all sign-in pages have theirs.
 QString part_of(const QString& address) {
@@ -75,12 +76,14 @@ private:
     bool is_password_asked_again();
     bool is_over();
     void end_if_refused();
+    void click_continue_shopping();
     void show_code_page();
 
     RunContext& run_;
     std::optional<Element> password_field_;
     Clock::time_point entered_;
     bool is_code_page_shown_ = false;
+    bool has_continued_ = false;
     QString part_;  ///< of the marketplace, where the password was entered
 };
 
@@ -115,21 +118,28 @@ bool SignIn::is_over() { return part_of(run_.browser().current_url()) != part_ &
 /// Clicks away the page that sometimes follows. The wait for it ends as soon as another one is there.
 void SignIn::pass_continue_shopping_page() {
     constexpr int LIMIT_SECONDS = 5;
-    const Locator button = Locator::css(u"button[alt='Continue shopping']"_s);
     run_.attempt_quietly(u"Could not look for the 'Continue shopping' page"_s, [&] {
         const auto look = [&] {
-            return find_visible(run_, button) || find_visible(run_, CODE_FIELD) || is_password_asked_again() ||
+            return find_visible(run_, CONTINUE_BUTTON) || find_visible(run_, CODE_FIELD) || is_password_asked_again() ||
                    is_over();
         };
         run_.wait_for(u"The 'Continue shopping' page"_s, look, LIMIT_SECONDS);
-        const std::optional<Element> found = find_visible(run_, button);
-        if (!found) return console::print(u"[DEBUG] 'Continue shopping' page not found, proceeding as normal."_s);
-        run_.log.log(u"PROCESS"_s, u"Intermediate 'Continue shopping' page detected"_s,
-                     {{"url", json::from_text(run_.browser().current_url())}});
-        run_.scroll_to(*found);
-        run_.sleep(0.5);
-        found->click();
+        click_continue_shopping();
+        if (!has_continued_) console::print(u"[DEBUG] 'Continue shopping' page not found, proceeding as normal."_s);
     });
+}
+
+/// Only once: the page may stay for a moment.
+void SignIn::click_continue_shopping() {
+    if (has_continued_) return;
+    const std::optional<Element> button = find_visible(run_, CONTINUE_BUTTON);
+    if (!button) return;
+    run_.log.log(u"PROCESS"_s, u"Intermediate 'Continue shopping' page detected"_s,
+                 {{"url", json::from_text(run_.browser().current_url())}});
+    run_.scroll_to(*button);
+    run_.sleep(0.5);
+    button->click();
+    has_continued_ = true;
 }
 
 void SignIn::end_if_refused() {
@@ -150,6 +160,7 @@ void SignIn::show_code_page() {
 void SignIn::wait_until_over() {
     const auto look = [this] {
         end_if_refused();
+        click_continue_shopping();  // on a slow site, its page comes only now
         show_code_page();
         return is_over();
     };
