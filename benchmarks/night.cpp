@@ -1,6 +1,7 @@
 // A seller's night on an unkind marketplace: listings of all kinds go through the whole queue in a real browser, while
-// faults of the practice marketplace come and go by chance. Afterwards every listing is compared with what the
-// marketplace holds. Arguments: how many listings (200), and the seed of an earlier night that is to come again.
+// faults of the practice marketplace come and go by chance; then each is changed and sent again. Afterwards every
+// listing is compared with what the marketplace holds. Arguments: how many listings (200), and the seed of an earlier
+// night that is to come again.
 #include "app/program_parts.h"
 #include "automation/automation_settings.h"
 #include "foundation/app_paths.h"
@@ -19,6 +20,7 @@
 #include <QImage>
 #include <QMap>
 
+#include <cmath>
 #include <cstdio>
 #include <optional>
 #include <random>
@@ -57,6 +59,8 @@ constexpr Fault FAULTS[] = {
     {"knows a new design late", [](PracticeSwitches& site) { site.new_design_delay = 10s; }},
     {"translates", [](PracticeSwitches& site) { site.translated_languages = {u"de"_s}; }},
     {"new picture addresses", [](PracticeSwitches& site) { site.new_picture_addresses = true; }},
+    {"curls quotes", [](PracticeSwitches& site) { site.curls_quotes = true; }},
+    {"leads drafts to the overview", [](PracticeSwitches& site) { site.leads_drafts_home = true; }},
     {"rounds prices", [](PracticeSwitches& site) { site.rounds_prices = true; }},
     {"published without a form", [](PracticeSwitches& site) { site.published_without_form = true; }},
     {"refuses the first upload", [](PracticeSwitches& site) { site.first_upload = u"refused"_s; }},
@@ -72,8 +76,23 @@ constexpr auto TEMPLATES = R"({
 "bag": {"name": "Bag", "products": {"TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#1f2a44",
     "prices": {"US": 18.99}, "print_options": {}}}}
 })";
+constexpr int TEMPLATE_COUNT = 3;
 
-QString title_of(int number) { return u"Night cat %1"_s.arg(number, 4, 10, QChar(u'0')); }
+/// The same templates follow once more, with these for corrected listings.
+const QString CORRECTED = u" corrected"_s;
+
+/// A corrected title goes on after its number.
+QString title_of(int number) { return u"Night cat's %1"_s.arg(number, 4, 10, QChar(u'0')); }
+QString name_in(const QString& title) { return title.left(title_of(0).size()); }
+
+QString plain(QString text) { return text.replace(u'’', u'\'').replace(u'“', u'"'); }
+
+/// Whole prices, which a site that rounds them leaves alone.
+TemplateRecord corrected(Json record) {
+    for (auto& [id, product] : record["products"].items())
+        for (auto& [market, price] : product["prices"].items()) price = std::ceil(price.get<double>()) + 2;
+    return TemplateRecord(record);
+}
 
 class Night {
 public:
@@ -91,23 +110,31 @@ public:
         const Json templates = json::parse(TEMPLATES);
         for (const auto& [id, record] : templates.items())
             parts_.templates.set(QString::fromStdString(id), TemplateRecord(record));
+        for (const auto& [id, record] : templates.items())
+            parts_.templates.set(QString::fromStdString(id) + CORRECTED, corrected(record));
         parts_.deck.set_templates(std::make_shared<const TemplateList>(*parts_.templates.templates()));
         QObject::connect(&parts_.deck, &CardDeck::card_changed, &parts_.deck, [this](Card* card, Card::Changes what) {
             if (what & Card::Run && card->run_phase() == Card::RunPhase::Running && card != running_) begin(card);
         });
     }
 
-    /// Some go online at once, some as drafts, and some are changed and sent again. What has failed is tried again.
+    /// Some go online at once, some as drafts. What has failed is tried again.
     void upload(int count) {
         for (const bool publishes : {true, false}) {
             SUBMIT_ACTION.write(parts_.settings, publishes ? u"publish"_s : u"draft"_s);
             for (int i = publishes ? 1 : 2; i <= count; i += 2) add_listing(i);
             for (int attempt = 0; attempt < 3; ++attempt) run([this] { queue_.on_run_all_clicked(); });
         }
+    }
+
+    /// Each listing is changed and sent again. What may be online without its address would be there twice then.
+    void correct() {
         for (Card* const card : parts_.deck.cards()) {
-            if (!card->is_edit_mode() || chance_() % 5 != 0) continue;
-            card->set_text(ENGLISH, Field::Brand, u"Owl"_s);
+            if (!card->is_edit_mode() && card->status() != CardStatus::Failed) continue;
+            SUBMIT_ACTION.write(parts_.settings, chance_() % 2 == 0 ? u"publish"_s : u"draft"_s);
+            change(*card);
             run([this, card] { queue_.handle_run_single_request(card); });
+            ++corrected_;
         }
     }
 
@@ -125,7 +152,7 @@ public:
         }
         for (const auto& [outcome, count] : outcomes.asKeyValueRange())
             std::printf("%5d  %s\n", count, qPrintable(outcome.isEmpty() ? u"not run"_s : outcome));
-        std::printf("%5d  wrong\n", lies);
+        std::printf("%5d  corrected\n%5d  wrong\n", corrected_, lies);
         return lies == 0 ? 0 : 1;
     }
 
@@ -139,13 +166,24 @@ private:
     void add_listing(int number) {
         CardRecord record;
         record.image_path = artwork_;
-        record.template_id = parts_.templates.templates()->keys().at(number % 3);
+        record.template_id = parts_.templates.templates()->keys().at(number % TEMPLATE_COUNT);
         for (const int language : {ENGLISH, language_index(u"de"_s)}) {
             record.texts.set_text(language, Field::Brand, u"Cat"_s);
             record.texts.set_text(language, Field::Title, title_of(number));
             if (number % 2 == 0) record.texts.set_text(language, Field::Bullet1, u"Bullet %1"_s.arg(number));
         }
         parts_.deck.add_new_cards(-1, {record});
+    }
+
+    void change(Card& card) {
+        switch (chance_() % 3) {
+            case 0:
+                return card.choose_template(card.template_choice() + CORRECTED);
+            case 1:
+                return card.set_text(ENGLISH, Field::Brand, u"Owl"_s);
+            default:
+                return card.set_text(ENGLISH, Field::Title, card.text(ENGLISH, Field::Title) + u" \"again\""_s);
+        }
     }
 
     void begin(Card* card) {
@@ -174,11 +212,14 @@ private:
     QString find_fault(const Card& card, bool has_warning) const {
         QList<PracticeDesign> designs = site_.designs();
         const QString title = card.text(ENGLISH, Field::Title);
-        designs.removeIf([&title](const PracticeDesign& design) { return design.texts.value(u"en").title != title; });
+        designs.removeIf([&title](const PracticeDesign& design) {
+            return plain(name_in(design.texts.value(u"en").title)) != name_in(title);
+        });
         if (designs.size() > 1) return u"online %1 times"_s.arg(designs.size());
         if (card.status().kind() != CardStatus::Success || has_warning) return {};
         if (designs.isEmpty()) return u"not online"_s;
         const PracticeDesign& design = designs.first();
+        if (plain(design.texts.value(u"en").title) != title) return u"another title"_s;
         if (design.texts.value(u"en").brand != card.text(ENGLISH, Field::Brand)) return u"another brand"_s;
         if (design.texts.value(u"en").bullet_1 != card.text(ENGLISH, Field::Bullet1)) return u"another bullet"_s;
         const TemplateRecord record = parts_.templates.templates()->value(card.template_choice());
@@ -208,6 +249,7 @@ private:
     const QString artwork_ = QDir::homePath() + u"/artwork.png"_s;
     const Card* running_ = nullptr;
     QMap<const Card*, QStringList> faults_of_;
+    int corrected_ = 0;
 };
 
 }  // namespace
@@ -226,6 +268,7 @@ int main(int argc, char* argv[]) {
     std::optional<Silence> silence(std::in_place);
     Night night(seed);
     night.upload(count);
+    night.correct();
     night.end();
     std::fflush(stdout);
     silence.reset();
