@@ -119,15 +119,16 @@ QStringList CardInspection::complaints_about_artwork(const Card& card) const {
 void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& cards,
                                       const std::function<void(const QList<Card*>&)>& answer) {
     if (searches_.contains(single)) return;
-    searches_.insert(single);
+    const int number = ++last_search_;  // one that was given up may answer after the next has begun
+    searches_.insert(single, number);
     QList<CardRecord> records;
     for (const Card* const card : cards) records.append(card->record());
     const auto progress = std::make_shared<int>(0);
     const QPointer<QTimer> silence = new QTimer(this);
     silence->setSingleShot(true);
     silence->setInterval(PATIENCE_MS);
-    silence->callOnTimeout(this, [this, single, records, progress] {
-        if (searches_.contains(single)) emit waiting_for(folders_of(records[*progress]));
+    silence->callOnTimeout(this, [this, single, number, records, progress] {
+        if (searches_.value(single) == number) emit waiting_for(folders_of(records[*progress]));
     });
     run_in_background(
         pools::ahead_in(pools::files()), this,
@@ -139,11 +140,12 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
             }
             return findings;
         },
-        [this, single, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()), answer,
+        [this, single, number, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()), answer,
          silence](const QList<Obstacle>& findings) {
             silence->deleteLater();
             change_thread_count(-1);
-            if (!searches_.remove(single)) return;  // everything was cancelled meanwhile
+            if (searches_.value(single) != number) return;  // everything was cancelled meanwhile
+            searches_.remove(single);
             QList<Card*> present;
             for (qsizetype i = 0; i < findings.size(); ++i) {
                 if (!wanted[i] || !deck_.has_card(wanted[i]->id)) continue;

@@ -8,7 +8,6 @@
 #include <QHash>
 #include <QList>
 #include <QObject>
-#include <QSet>
 #include <QSettings>
 
 #include <functional>
@@ -57,7 +56,8 @@ private:
     mutable SharedTemplates known_templates_;      ///< whose facts are kept
     mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for
     QHash<const Card*, Obstacle> artworks_;        ///< what the last look at them found
-    QSet<const Card*> searches_;                   ///< for the artworks of these single cards, or of Run All's (null)
+    QHash<const Card*, int> searches_;             ///< under way: the number of each, by its single card or null
+    int last_search_ = 0;
 };
 
 /// "#2, #5"

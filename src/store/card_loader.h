@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/card_store.h"
+#include "store/store_keeper.h"
 
 #include <QElapsedTimer>
 #include <QObject>
@@ -9,7 +9,6 @@
 
 class CardDeck;
 class CardSaver;
-struct StoreReport;
 
 /// Brings stored cards into the deck, some in each turn of the event loop, so that the window goes on answering. While
 /// another program holds the store, it waits: a listing that is only late must not look lost.
@@ -26,15 +25,18 @@ public:
 
 signals:
     void progress(int processed, int total);  ///< first when it is known how many there are; not at all without any
-    void held_up(const QString& reason);      ///< once, after some seconds; the cards come when the store is free
+    void held_up(const QString& reason);      ///< once, after some seconds; the cards come when that has passed
     void failed(const QString& reason);
     void finished(const QStringList& problems);  ///< one line for each card that could not be read
 
 private:
     void read_ids();
     void read_next();
-    void take_in(const QList<StoredCard>& cards);
+    void take_in_ids(const StoreKeeper::Ids& answer);
+    void take_in_cards(const StoreKeeper::Cards& answer);
     bool must_wait(const StoreReport& report, void (CardLoader::*again)());
+    template <typename Answer>
+    auto for_this_load(void (CardLoader::*take_in)(const Answer&));
     void finish();
 
     CardSaver& saver_;
@@ -43,6 +45,7 @@ private:
     QStringList ids_;
     qsizetype processed_ = 0;
     bool is_loading_ = false;
+    int number_ = 0;         ///< of the load: what an earlier one has asked for is no answer to this one
     bool has_told_ = false;  ///< of the store that is held
     QElapsedTimer since_progress_;
     QStringList problems_;

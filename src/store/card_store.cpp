@@ -25,6 +25,8 @@ constexpr const char* CREATE =
     "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT);"
     "CREATE TABLE IF NOT EXISTS deleted ("
     "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT)";
+/// Made only when it is needed: a full disk must not keep the cards from being read.
+constexpr const char* CREATE_MARKS = "CREATE TABLE IF NOT EXISTS known_marks (mark TEXT PRIMARY KEY)";
 constexpr const char* INSERT =
     "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
 
@@ -44,8 +46,8 @@ void throw_if_refused(const SQLite::Exception& error, const QString& db_path) {
     const bool is_held = kind_of(error) == SQLITE_CANTOPEN && files::is_held(db_path);
     if (kind_of(error) == SQLITE_BUSY || is_held)
         throw StoreLocked("Another program is using " + db_path.toStdString());
-    if (kind_of(error) == SQLITE_FULL) throw std::runtime_error("The disk is full");
-    if (kind_of(error) == SQLITE_READONLY) throw std::runtime_error("The file is write-protected");
+    if (kind_of(error) == SQLITE_FULL) throw StoreRefused("The disk is full");
+    if (kind_of(error) == SQLITE_READONLY) throw StoreRefused("The file is write-protected");
 }
 
 void bind_text(SQLite::Statement& statement, int index, const QString& text) {
@@ -180,6 +182,8 @@ void DatabaseManager::recover() {
         copy_readable_rows(db_path_, database, "listings", "id, card_number, image_path, data_json");
         for (const char* const table : {"undecided", "deleted"})
             copy_readable_rows(db_path_, database, table, "id, card_number, image_path, data_json, sent_json");
+        database.exec(CREATE_MARKS);
+        copy_readable_rows(db_path_, database, "known_marks", "mark");
         transaction.commit();
     }
     connection_.reset();  // some systems rename no open file
@@ -209,6 +213,8 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
             action();
         } catch (const SQLite::Exception& second) {
             throw_if_refused(second, db_path_);
+            // So SQLite calls a quota that is used up.
+            if (second.getExtendedErrorCode() == SQLITE_IOERR_WRITE) throw StoreRefused("The disk takes no more data");
             throw;
         }
     }
@@ -239,19 +245,43 @@ void DatabaseManager::close() { connection_.reset(); }
 // --- Writing ---------------------------------------------------------------------------------------------------------
 
 void DatabaseManager::write(const StoreChanges& changes) {
-    if (changes.is_start && has_ended_without_saving()) take_back();
+    in_transaction([&] { carry_out(changes); });
+}
+
+void DatabaseManager::write_once(const QList<StoreChanges>& changes, const QString& mark) {
     in_transaction([&] {
-        if (changes.is_start) connection().exec("DELETE FROM deleted");
-        const QStringList unknown = restore(changes.restored);
-        if (!changes.keeps_all) remember(changes);
-        put(changes.cards);
-        count_as_kept(unknown);
-        for (const SentCard& card : changes.sent) note(card);
-        remove(changes.deleted);
-        renumber(changes.order);
-        if (changes.keeps_all) connection().exec("DELETE FROM undecided");
-        if (changes.ends_without_saving) connection().exec(MARK_END);
+        if (knows_mark(mark)) return;
+        for (const StoreChanges& each : changes) carry_out(each);
+        if (!mark.isEmpty()) note_mark(mark);
     });
+}
+
+bool DatabaseManager::knows_mark(const QString& mark) {
+    if (!connection().tableExists("known_marks")) return false;
+    SQLite::Statement row(connection(), "SELECT 1 FROM known_marks WHERE mark = ?");
+    bind_text(row, 1, mark);
+    return row.executeStep();
+}
+
+void DatabaseManager::note_mark(const QString& mark) {
+    connection().exec(CREATE_MARKS);
+    exec_for_each(connection(), "INSERT INTO known_marks (mark) VALUES (?)", {mark});
+}
+
+void DatabaseManager::carry_out(const StoreChanges& changes) {
+    if (changes.is_start) {
+        if (is_end_noted()) restore_undecided();
+        connection().exec("DELETE FROM deleted");
+    }
+    const QStringList unknown = restore(changes.restored);
+    if (!changes.keeps_all) remember(changes);
+    put(changes.cards);
+    count_as_kept(unknown);
+    for (const SentCard& card : changes.sent) note(card);
+    remove(changes.deleted);
+    renumber(changes.order);
+    if (changes.keeps_all) connection().exec("DELETE FROM undecided");
+    if (changes.ends_without_saving) connection().exec(MARK_END);
 }
 
 void DatabaseManager::save_card(const QString& card_id, int card_number, const CardRecord& data) {
@@ -381,31 +411,34 @@ int DatabaseManager::count(Which which) {
 
 bool DatabaseManager::has_ended_without_saving() {
     bool has_ended = false;
-    on_sound_file([&] { has_ended = connection().execAndGet("PRAGMA user_version").getInt() != 0; });
+    on_sound_file([&] { has_ended = is_end_noted(); });
     return has_ended;
 }
 
+bool DatabaseManager::is_end_noted() { return connection().execAndGet("PRAGMA user_version").getInt() != 0; }
+
 void DatabaseManager::take_back() {
-    in_transaction([this] {
-        SQLite::Statement sent(connection(),
-                               "SELECT undecided.id, coalesce(listings.card_number, 0), undecided.sent_json "
-                               "FROM undecided LEFT JOIN listings USING (id) WHERE sent_json IS NOT NULL");
-        QList<StoredCard> maybe_online;
-        while (sent.executeStep()) {
-            const QString id = QString::fromStdString(sent.getColumn(0).getString());
-            if (auto data = read_record(sent.getColumn(2), id))
-                maybe_online.append({id, sent.getColumn(1).getInt(), data});
-        }
-        connection().exec(
-            "DELETE FROM listings WHERE id IN "
-            "(SELECT id FROM undecided WHERE data_json IS NULL AND sent_json IS NULL);"
-            "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) "
-            "SELECT id, card_number, image_path, data_json FROM undecided "
-            "WHERE data_json IS NOT NULL AND sent_json IS NULL;"
-            "DELETE FROM undecided");
-        put(maybe_online);
-        connection().exec(UNMARK_END);
-    });
+    in_transaction([this] { restore_undecided(); });
+}
+
+void DatabaseManager::restore_undecided() {
+    SQLite::Statement sent(connection(),
+                           "SELECT undecided.id, coalesce(listings.card_number, 0), undecided.sent_json "
+                           "FROM undecided LEFT JOIN listings USING (id) WHERE sent_json IS NOT NULL");
+    QList<StoredCard> maybe_online;
+    while (sent.executeStep()) {
+        const QString id = QString::fromStdString(sent.getColumn(0).getString());
+        if (auto data = read_record(sent.getColumn(2), id)) maybe_online.append({id, sent.getColumn(1).getInt(), data});
+    }
+    connection().exec(
+        "DELETE FROM listings WHERE id IN "
+        "(SELECT id FROM undecided WHERE data_json IS NULL AND sent_json IS NULL);"
+        "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) "
+        "SELECT id, card_number, image_path, data_json FROM undecided "
+        "WHERE data_json IS NOT NULL AND sent_json IS NULL;"
+        "DELETE FROM undecided");
+    put(maybe_online);
+    connection().exec(UNMARK_END);
 }
 
 void DatabaseManager::keep_as_they_are() {
@@ -428,7 +461,7 @@ void copy_card_store(const QString& db_path, const QString& copy) {
             throw StoreLocked("Another program is using " + db_path.toStdString());
     }
     check(target);
-    target.exec("DROP TABLE IF EXISTS undecided; DROP TABLE IF EXISTS deleted");
+    target.exec("DROP TABLE IF EXISTS undecided; DROP TABLE IF EXISTS deleted; DROP TABLE IF EXISTS known_marks");
     target.exec(UNMARK_END);
 }
 

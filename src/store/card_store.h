@@ -13,10 +13,16 @@ namespace SQLite {
 class Database;
 }  // namespace SQLite
 
-/// Another program holds the store's file. The store has waited for it as long as it was told, and would again.
-class StoreLocked : public std::runtime_error {
+/// Only somebody else can change it: the disk is full, or the file is write-protected. The same works later.
+class StoreRefused : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
+};
+
+/// Another program holds the store's file. The store has waited for it as long as it was told, and would again.
+class StoreLocked : public StoreRefused {
+public:
+    using StoreRefused::StoreRefused;
 };
 
 /// The cards between two runs: one SQLite file with a row for each card. Every write is one transaction; every failure
@@ -31,6 +37,10 @@ public:
     ~DatabaseManager();
 
     void write(const StoreChanges& changes);
+
+    /// What has waited in a file beside the store, all of it in one piece. `mark` is that file's own: what comes with a
+    /// known one is here already, and newer texts may have followed.
+    void write_once(const QList<StoreChanges>& changes, const QString& mark);
     void save_card(const QString& card_id, int card_number, const CardRecord& data);  ///< for good
     void save_many_cards(const QList<StoredCard>& cards);                             ///< the same, each with its data
 
@@ -61,6 +71,11 @@ private:
     void in_transaction(const std::function<void()>& action);
     SQLite::Database& connection();
 
+    void carry_out(const StoreChanges& changes);
+    bool knows_mark(const QString& mark);
+    void note_mark(const QString& mark);
+    bool is_end_noted();
+    void restore_undecided();
     void remember(const StoreChanges& changes);
     void note(const SentCard& sent);
     void put(const QList<StoredCard>& cards);

@@ -11,10 +11,13 @@ constexpr auto PATIENCE = 50ms;
 
 StoreKeeper::StoreKeeper(const QString& path) : path_(path), waiting_(path) {}
 
+/// A start writes only what the last end has left to do. Whatever else there is to write, a full disk must not keep the
+/// cards from being read.
 DatabaseManager& StoreKeeper::open() {
     if (!has_begun_) remove_leftovers_of_card_store(path_);
     if (!store_) store_ = std::make_unique<DatabaseManager>(path_, PATIENCE);
     waiting_.move_into(*store_);
+    if (!has_written_ && store_->has_ended_without_saving()) store_->take_back();
     has_begun_ = true;
     return *store_;
 }
@@ -30,8 +33,11 @@ Report StoreKeeper::attempt(Action action) {
         report.rows = store.count(DatabaseManager::Which::All);
         report.undecided_rows = store.count(DatabaseManager::Which::Undecided);
     } catch (const StoreLocked& lock) {
-        report.is_locked = true;
+        report.is_locked = report.is_refused = true;
         report.problem = QString::fromUtf8(lock.what());
+    } catch (const StoreRefused& refusal) {
+        report.is_refused = true;
+        report.problem = QString::fromUtf8(refusal.what());
     } catch (const std::exception& error) {
         report.problem = QString::fromUtf8(error.what());
     }
@@ -48,9 +54,11 @@ void StoreKeeper::tell_replacement(StoreReport& report, bool is_start) {
     if (!is_start) report.replaced = set_aside_file_;
 }
 
-StoreReport StoreKeeper::write(const StoreChanges& changes) {
+StoreReport StoreKeeper::write(StoreChanges changes) {
+    changes.is_start = !has_written_;
     StoreReport report = attempt([&](DatabaseManager& store, auto&) { store.write(changes); });
     if (report.is_locked) report.is_safe = waiting_.keep(changes, report.problem);
+    if (report.is_safe && !changes.is_empty()) has_written_ = true;
     return report;
 }
 
@@ -66,6 +74,7 @@ StoreReport StoreKeeper::close() {
     StoreReport report = attempt([](auto&, auto&) {});
     store_.reset();
     waiting_ = WaitingChanges(path_);  // another file may get a place there
+    has_written_ = false;
     return report;
 }
 

@@ -8,10 +8,11 @@
 
 /// How a job for the card store has ended.
 struct StoreReport {
-    bool is_safe = false;    ///< in the store, or beside it until another program lets it go
-    bool is_locked = false;  ///< by another program
-    bool is_open = false;    ///< the store could be opened since the program's start; if not, it knows no card yet
-    QString problem = {};    ///< why it isn't safe, or why nothing can be read
+    bool is_safe = false;     ///< in the store, or beside it until another program lets it go
+    bool is_locked = false;   ///< by another program
+    bool is_refused = false;  ///< by that, or by the disk: the same may work later
+    bool is_open = false;     ///< the store could be opened since the program's start; if not, it knows no card yet
+    QString problem = {};     ///< why it isn't safe, or why nothing can be read
 
     std::optional<QString> replaced = {};  ///< a new file, which lacks cards: where the damaged one went, if anywhere
     QString set_aside_file = {};           ///< where a damaged store went since the start
@@ -25,7 +26,7 @@ class StoreKeeper {
 public:
     explicit StoreKeeper(const QString& path);
 
-    StoreReport write(const StoreChanges& changes);
+    StoreReport write(StoreChanges changes);
     StoreReport keep_as_they_are();  ///< see DatabaseManager
     StoreReport check();             ///< a store that proves damaged is replaced
     StoreReport close();             ///< the next job opens it again
@@ -53,4 +54,5 @@ private:
     QString set_aside_file_;
     WaitingChanges waiting_;
     bool has_begun_ = false;
+    bool has_written_ = false;
 };

@@ -2,6 +2,8 @@
 
 #include "foundation/debug_log.h"
 
+#include <QUuid>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -32,16 +34,14 @@ void WaitingChanges::read() {
     is_read_ = true;
     try {
         if (file) changes_ = changes_in(*file);
+        if (file) mark_ = json::to_text(file->value("mark", Json()));
     } catch (const std::exception& error) {
         file_.mark_damaged(QString::fromUtf8(error.what()));  // which must not keep the others from being read
     }
-    StoreChanges start;
-    start.is_start = true;
-    changes_.append(start);
 }
 
 bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {
-    if (changes.is_empty() && are_there()) return true;
+    if (changes.is_empty()) return true;
     try {
         read();
     } catch (const StoreLocked& lock) {
@@ -58,16 +58,19 @@ bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {
 bool WaitingChanges::write(QString& problem) {
     Json list = Json::array();
     for (const StoreChanges& each : changes_) list.push_back(each.to_json());
-    const bool is_written = file_.write(json::dump_file({{"changes", list}}), &problem);
+    const QString mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const Json file = {{"mark", json::from_text(mark)}, {"changes", list}};
+    const bool is_written = file_.write(json::dump_file(file), &problem);
+    if (is_written) mark_ = mark;
     files::make_private(file_.path());
     return is_written;
 }
 
 void WaitingChanges::move_into(DatabaseManager& store) {
     read();
-    if (!are_there() && !file_.is_damaged()) return;
-    for (const StoreChanges& each : changes_) store.write(each);
-    if (QFile::exists(file_.path())) log_debug(u"WaitingChanges: what waited came into the store"_s);
+    if (changes_.isEmpty() && !file_.is_damaged()) return;
+    if (!changes_.isEmpty()) store.write_once(changes_, mark_);
+    log_debug(u"WaitingChanges: what waited came into the store"_s);
     changes_.clear();
-    file_.remove();
+    if (!file_.remove()) log_warning(u"%1 cannot be deleted. It will not be used again."_s.arg(file_.path()));
 }

@@ -9,9 +9,8 @@ class WaitingChanges {
 public:
     explicit WaitingChanges(const QString& store_path);
 
-    bool are_there() const { return !changes_.isEmpty(); }
     bool keep(const StoreChanges& changes, QString& problem);  ///< after those that wait already
-    void move_into(DatabaseManager& store);                    ///< throws StoreLocked when that has to wait
+    void move_into(DatabaseManager& store);                    ///< throws StoreRefused when that has to wait
 
 private:
     void read();
@@ -19,5 +18,6 @@ private:
 
     UserFile file_;
     bool is_read_ = false;
+    QString mark_;  ///< another one each time that the file is written; none: by an older version
     QList<StoreChanges> changes_;
 };

@@ -237,14 +237,16 @@ void UploaderPage::show_load_failure(const QString& reason) {
 
 void UploaderPage::show_held_store(const QString& reason) {
     if (progress_dialog_) progress_dialog_->close();
-    const QString what =
-        brings_back_ ? u"If the program ended in the middle of your work last time, your listings"_s : u"They"_s;
-    InfoDialog::announce(this, u"Listings Not Loaded Yet"_s,
-                         u"Another program keeps your saved listings locked. %1 come into the list as soon as "
-                         "they are free."_s.arg(what),
-                         {.details = u"Nothing is lost, and you can work meanwhile.\n\n"_s + reason,
-                          .icon_name = u"fa5s.database"_s,
-                          .icon_color = AppConfig::WARNING_COLOR});
+    const bool is_locked = parts_.saver.is_locked();
+    const QString cause = is_locked ? u"Another program keeps your saved listings locked"_s : reason;
+    const QString what = brings_back_ ? u"If the program ended in the middle of your work last time, your listings"_s
+                                      : u"Your saved listings"_s;
+    InfoDialog::announce(
+        this, u"Listings Not Loaded Yet"_s,
+        u"%1. %2 come into the list as soon as that has changed."_s.arg(cause, what),
+        {.details = is_locked ? u"Nothing is lost, and you can work meanwhile.\n\n"_s + reason : u"Nothing is lost."_s,
+         .icon_name = u"fa5s.database"_s,
+         .icon_color = AppConfig::WARNING_COLOR});
 }
 
 void UploaderPage::finish_load(const QStringList& problems) {
