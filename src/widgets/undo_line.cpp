@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "widgets/button.h"
 #include "widgets/focus.h"
+#include "widgets/key_presses.h"
 
 #include <QEvent>
 #include <QHBoxLayout>
@@ -60,7 +61,9 @@ UndoLine::UndoLine(QWidget* page)
     connect(undo_btn_, &QPushButton::clicked, this, &UndoLine::undo_requested);
     auto* const shortcut = new QShortcut(QKeySequence::Undo, page);
     shortcut->setAutoRepeat(false);  // a key held a moment too long would take back everything
-    connect(shortcut, &QShortcut::activated, this, &UndoLine::undo_requested);
+    connect(shortcut, &QShortcut::activated, this, [this, presses = new KeyPresses(QKeySequence::Undo, this)] {
+        if (presses->take_new()) emit undo_requested();
+    });
     page->installEventFilter(this);
 }
 

@@ -49,6 +49,25 @@ TEST(UndoLine, LiesOverTheLowerEdgeAndMovesNothing) {
     EXPECT_EQ(shown.button->y(), before.y());
 }
 
+/// Some systems send the repeats of a held key as presses of their own, with a release before each or without.
+TEST(UndoLine, TakesAHeldKeyForOnePress) {
+    PageWithLine shown;
+    shown.button->setFocus();
+    const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
+    QWindow* const window = shown.page.windowHandle();
+    const auto press = [window] { QTest::keyPress(window, Qt::Key_Z, Qt::ControlModifier); };
+    const auto release = [window] { QTest::keyRelease(window, Qt::Key_Z, Qt::ControlModifier); };
+    for (int repeat = 0; repeat < 4; ++repeat) press();
+    release();
+    EXPECT_EQ(undo.count(), 1);
+    QTest::qWait(50);  // as long as the quickest hand needs for another press
+    for (int repeat = 0; repeat < 4; ++repeat) {
+        press();
+        release();
+    }
+    EXPECT_EQ(undo.count(), 2);
+}
+
 TEST(UndoLine, LeavesATextItsOwnUndo) {
     PageWithLine shown;
     const QSignalSpy undo(shown.line, &UndoLine::undo_requested);

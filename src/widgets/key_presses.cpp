@@ -1,0 +1,39 @@
+#include "widgets/key_presses.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+
+namespace {
+constexpr quint64 NO_HAND_IS_FASTER_MS = 20;  // from letting a key go to pressing it again
+}  // namespace
+
+KeyPresses::KeyPresses(QKeySequence::StandardKey shortcut, QObject* parent) : QObject(parent), shortcut_(shortcut) {
+    QCoreApplication::instance()->installEventFilter(this);
+}
+
+bool KeyPresses::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::ShortcutOverride) {
+        const auto& press = static_cast<const QKeyEvent&>(*event);
+        if (press.matches(shortcut_)) {
+            key_ = press.key();
+            note_press(press.timestamp());
+        }
+    } else if (event->type() == QEvent::KeyRelease) {
+        const auto& release = static_cast<const QKeyEvent&>(*event);
+        if (release.key() == key_ && !release.isAutoRepeat()) {
+            is_down_ = false;
+            released_at_ = release.timestamp();
+        }
+    } else if (event->type() == QEvent::ApplicationStateChange) {
+        is_down_ = false;  // another program hears of the release
+    }
+    return QObject::eventFilter(watched, event);
+}
+
+/// The same press comes by several times: to a widget, then to those around it.
+void KeyPresses::note_press(quint64 time) {
+    if (is_down_ && time == pressed_at_) return;
+    is_new_ = !is_down_ && (time == 0 || time - released_at_ >= NO_HAND_IS_FASTER_MS);
+    is_down_ = true;
+    pressed_at_ = time;
+}
