@@ -116,7 +116,9 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     IconCache::initialize();
     log_debug(u"main(): IconCache initialized"_s);
     const auto window = launch_main_app(app);
-    QTimer::singleShot(0, window.get(), [&window] { name_damaged_files(*window); });
+    // Once the store has looked at its files, too.
+    window->parts().saver.read_ids(DatabaseManager::Which::Undecided,
+                                   [&window](const auto&) { name_damaged_files(*window); });
     pools::files().start([] { log_failures(browser_profile::remove_leftovers); });
     pools::files().start([] { log_failures(restore::remove_leftovers); });
     on_end_request(*window, [&window] { window->close_unasked(); });

@@ -15,6 +15,7 @@ StoreKeeper::StoreKeeper(const QString& path) : path_(path), waiting_(path) {}
 /// cards from being read.
 DatabaseManager& StoreKeeper::open() {
     if (!has_begun_) remove_leftovers_of_card_store(path_);
+    waiting_.read();  // if it is damaged, the start tells so, also of a store that is locked
     if (!store_) store_ = std::make_unique<DatabaseManager>(path_, PATIENCE);
     waiting_.move_into(*store_);
     if (!has_written_ && store_->has_ended_without_saving()) store_->take_back();

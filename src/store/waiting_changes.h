@@ -9,11 +9,11 @@ class WaitingChanges {
 public:
     explicit WaitingChanges(const QString& store_path);
 
+    void read();  ///< once; throws StoreLocked while another program holds the file
     bool keep(const StoreChanges& changes, QString& problem);  ///< after those that wait already
     void move_into(DatabaseManager& store);                    ///< throws StoreRefused when that has to wait
 
 private:
-    void read();
     bool write(QString& problem);
 
     UserFile file_;

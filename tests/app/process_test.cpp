@@ -3,6 +3,7 @@
 #include "practice/home/practice_home.h"
 #include "practice/practice_site.h"
 #include "store/store_settings.h"
+#include "support/disk.h"
 
 #include <gmock/gmock.h>
 
@@ -167,14 +168,16 @@ TEST(ProcessTest, AsksNothingWhenTheSystemEndsIt) {
 
 TEST(ProcessTest, NamesTheDamagedFiles) {
     AppPaths::init_dirs();
-    for (const QString& path : {AppPaths::PRICES_FILE(), AppPaths::COLORS_FILE()}) {
+    const QString waiting = AppPaths::DB_FILE() + u".waiting"_s;
+    for (const QString& path : {AppPaths::PRICES_FILE(), AppPaths::COLORS_FILE(), waiting}) {
         QFile file(path);
         ASSERT_TRUE(file.open(QIODevice::WriteOnly));
         file.write("{ \"half");
     }
     const Outcome outcome = close_with("first-message");
     EXPECT_EQ(outcome.code, 0) << outcome.errors;
-    EXPECT_THAT(outcome.output, HasSubstr("price_defaults.json\ncolor_preferences.json"));
+    EXPECT_THAT(outcome.output, HasSubstr("price_defaults.json\ncolor_preferences.json\ndata.db.waiting"));
+    EXPECT_EQ(kept_aside(waiting).size(), 1);
 }
 
 TEST(ProcessTest, ASecondStartLeavesTheFirstItsData) {
