@@ -183,6 +183,7 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     if (barrier_) return;
     barrier_.emplace();
     emit closing();
+    shut_down::write_settings_aside(parts_.settings);  // first, with what the user has just said of the listings
     const Page::Ending ending = is_unasked_ ? Page::Ending::BySystem : Page::Ending::ByUser;
     shut_down::save_and_stop(pages_, ending, [this](const QStringList& unsaved) { return wants_another_try(unsaved); });
     for (QWidget* const window : QApplication::topLevelWidgets()) window->hide();

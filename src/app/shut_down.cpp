@@ -2,8 +2,10 @@
 
 #include "app/dialog_barrier.h"
 #include "app/program_parts.h"
+#include "foundation/background_task.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
+#include "foundation/settings.h"
 #include "foundation/task_pools.h"
 #include "widgets/custom_message_box.h"
 #include "widgets/owned_dialog.h"
@@ -12,6 +14,11 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QPushButton>
+#include <QThread>
+
+#include <atomic>
+#include <memory>
+#include <thread>
 
 using namespace Qt::StringLiterals;
 
@@ -29,6 +36,15 @@ void guarded(const QString& failure, Step step) {
         log_exception(failure);
     }
 }
+
+/// Keeps Qt from writing the settings in the event loop by itself.
+class HeldBack : public QObject {
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject* /*settings*/, QEvent* event) override { return event->type() == QEvent::UpdateRequest; }
+};
 
 QStringList save(const QList<Page*>& pages, Page::Ending ending) {
     QStringList unsaved;
@@ -54,6 +70,20 @@ void wait_for_tasks() {
 }
 
 }  // namespace
+
+void shut_down::write_settings_aside(QSettings& settings) {
+    settings.installEventFilter(new HeldBack(&settings));
+    const auto is_done = std::make_shared<std::atomic<bool>>(false);
+    std::thread([is_done, path = settings.fileName(), format = settings.format()] {
+        QSettings same(path, format);  // Qt shares what has changed among all that have the file open
+        log_failures([&same] { write_settings(same); });
+        *is_done = true;
+    }).detach();
+    while (!*is_done) {
+        QThread::msleep(2);
+        QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    }
+}
 
 void shut_down::save_and_stop(const QList<Page*>& pages, Page::Ending ending,
                               const WantsAnotherTry& wants_another_try) {
@@ -85,5 +115,5 @@ void shut_down::finish(ProgramParts& parts) {
     pools::wait_for_all(1000);  // a run that hung in its browser reports only now
     deliver_reports();
     guarded(u"Error while closing the store"_s, [&parts] { parts.saver.close(); });
-    parts.settings.sync();
+    write_settings_aside(parts.settings);  // what the last run has changed
 }

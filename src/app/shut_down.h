@@ -9,6 +9,7 @@
 
 class DialogBarrier;
 class QWidget;
+class QSettings;
 struct ProgramParts;
 
 /// The program's end. Each step has its own guard: one that fails is logged, and the next one runs.
@@ -16,6 +17,9 @@ namespace shut_down {
 
 /// Hears what could not be saved, one line for each kind of work, and says whether to try once more.
 using WantsAnotherTry = std::function<bool(const QStringList& unsaved)>;
+
+/// Writes them without holding up the event loop, as a slow disk would.
+void write_settings_aside(QSettings& settings);
 
 /// What happens while the window is still visible: saves, then stops the automation.
 void save_and_stop(const QList<Page*>& pages, Page::Ending ending, const WantsAnotherTry& wants_another_try);

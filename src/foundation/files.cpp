@@ -2,6 +2,7 @@
 
 #include "foundation/clock.h"
 #include "foundation/debug_log.h"
+#include "foundation/disk_progress.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -66,7 +67,9 @@ bool write_all(QFileDevice& file, const QByteArray& bytes) { return file.write(b
 bool commit(QSaveFile& file, QString* reason) {
     if (!file.flush()) return fail(reason, DISK_FULL);
     patiently([&file] { return !is_held(file.fileName()); });
-    return file.commit() || fail(reason, explain_refusal(file.fileName(), file.errorString()));
+    const bool is_written = file.commit();
+    disk_progress::note_write();
+    return is_written || fail(reason, explain_refusal(file.fileName(), file.errorString()));
 }
 
 bool refuses_new_files(const QString& folder) {

@@ -2,6 +2,7 @@
 
 #include "foundation/background_task.h"
 #include "foundation/debug_log.h"
+#include "foundation/disk_progress.h"
 #include "store/store_settings.h"
 
 #include <QCoreApplication>
@@ -18,7 +19,7 @@ namespace {
 constexpr auto GATHER = 700ms;
 constexpr auto LOOK_AGAIN = 250ms;  // whether another program has let the store go
 constexpr auto RETRY = 1s;
-constexpr auto LONGEST_END = 5s;
+constexpr auto LONGEST_WRITE = 15s;  // it waits for the disk up to four times
 
 }  // namespace
 
@@ -187,9 +188,12 @@ bool CardSaver::is_anything_waiting() const {
 
 // --- The program's end -----------------------------------------------------------------------------------------------
 
-/// The store's thread never waits long, so neither does this.
+/// As long as the disk goes on taking what is written, however slowly.
 void CardSaver::turn_until(const std::shared_ptr<const bool>& is_done) {
-    for (const QDeadlineTimer end(LONGEST_END); !*is_done && !end.hasExpired();) {
+    int writes = disk_progress::count_writes();
+    for (QDeadlineTimer end(LONGEST_WRITE); !*is_done && !end.hasExpired();) {
+        if (disk_progress::count_writes() != writes) end.setRemainingTime(LONGEST_WRITE);
+        writes = disk_progress::count_writes();
         pools::store().waitForDone(10);
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     }

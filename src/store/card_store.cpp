@@ -1,6 +1,7 @@
 #include "store/card_store.h"
 
 #include "foundation/debug_log.h"
+#include "foundation/disk_progress.h"
 #include "foundation/files.h"
 
 #include <SQLiteCpp/Backup.h>
@@ -225,6 +226,7 @@ void DatabaseManager::in_transaction(const std::function<void()>& action) {
         SQLite::Transaction transaction(connection());
         action();
         transaction.commit();
+        disk_progress::note_write();
     });
 }
 
