@@ -16,7 +16,10 @@ CardDeck::CardDeck(const QSettings& settings, CardSaver& saver, QObject* parent)
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &CardDeck::changed);
     connect(&saver, &CardSaver::replaced, this, [this] { saver_.save_anew(cards_); });
-    connect(&saver, &CardSaver::removal_failed, this, &CardDeck::put_back);
+    connect(&saver, &CardSaver::removal_failed, this, [this](const QStringList& ids) {
+        put_back(ids);
+        tell_stays(ids);
+    });
 }
 
 CardDeck::~CardDeck() {
@@ -156,6 +159,8 @@ void CardDeck::bring_back(const QStringList& ids) {
         if (card->is_in_a_run() && wanted.contains(card->id)) emit running_card_wanted(card);
     saver_.restore(put_back(ids));
 }
+
+void CardDeck::tell_stays(const QStringList& ids) { emit removal_failed(ids); }
 
 QList<Card*> CardDeck::put_back(const QStringList& ids) {
     const QList<Gone> returning = take_gone(ids);

@@ -48,7 +48,8 @@ public:
 
     /// Removed cards, at their places again, and as they were. Those that are still in their run may stay.
     void bring_back(const QStringList& ids);
-    void let_go();  ///< of all cards; the store keeps them
+    void tell_stays(const QStringList& ids);  ///< removed cards that could not go, whatever the reason
+    void let_go();                            ///< of all cards; the store keeps them
 
     void set_templates(SharedTemplateList templates);
 
@@ -65,6 +66,7 @@ signals:
     void running_card_unwanted(Card* card);
     void running_card_wanted(Card* card);  ///< after all
     void cards_removed(const QList<Card*>& cards);
+    void removal_failed(const QStringList& ids);
     void all_let_go();
     void card_sent(const Card* card, const CardRecord& sent);  ///< which is or may be online now
     void card_changed(Card* card, Card::Changes what);

@@ -1,5 +1,7 @@
 #include "store/card_history.h"
 
+#include <QSet>
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -49,6 +51,7 @@ bool is_untouched(const Card& card, const Card::Snapshot& imported) {
 CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), deck_(deck) {
     connect(&deck, &CardDeck::card_sent, this,
             [this](const Card* card, const CardRecord& sent) { note_sent(*card, sent); });
+    connect(&deck, &CardDeck::removal_failed, this, &CardHistory::note_stayed);
     connect(&deck, &CardDeck::all_let_go, this, [this] {
         steps_.clear();
         emit told({});
@@ -108,6 +111,24 @@ void CardHistory::add(const Step& step) {
     emit told(step.what);
 }
 
+/// What the line says of them is no longer true, and its undo must not reach for the step before.
+void CardHistory::note_stayed(const QStringList& ids) {
+    const QSet<QString> stayed(ids.begin(), ids.end());
+    for (qsizetype place = steps_.size() - 1; place >= 0; --place) {
+        Step& step = steps_[place];
+        if (step.removed.removeIf([&stayed](const QString& id) { return stayed.contains(id); }) == 0) continue;
+        const bool is_told = place == steps_.size() - 1;
+        step.what =
+            step.removed.size() == 1 ? u"One listing deleted."_s : u"%1 listings deleted."_s.arg(step.removed.size());
+        if (step.removed.isEmpty()) steps_.remove(place);
+        QList<Card*> cards;
+        for (const QString& id : ids)
+            if (Card* const card = deck_.card(id)) cards.append(card);
+        if (is_told && !cards.isEmpty()) emit told(capitalised(name_of(cards)) + u" not deleted."_s + told_next());
+        return;
+    }
+}
+
 void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
     for (Step& step : steps_)
         for (Changed& changed : step.cards)
@@ -140,8 +161,12 @@ qsizetype CardHistory::newest_step() const {
 
 void CardHistory::undo() {
     deck_.apply_typed_design_ids();
-    const qsizetype place = newest_step();
+    const qsizetype place = steps_.size() - 1;
     if (place < 0) return;
+    if (!can_take_back(steps_[place])) {
+        const QString next = told_next();
+        return emit told(u"Nothing taken back."_s + next);
+    }
     Step step = steps_.takeAt(place);
     QString outcome;
     bool is_over = true;
@@ -158,8 +183,13 @@ void CardHistory::undo() {
             outcome = take_back_import(step);
             break;
     }
-    if (is_over && can_undo()) outcome += u" Before that: "_s + steps_[newest_step()].what;
-    emit told(outcome);
+    emit told(is_over ? outcome + told_next() : outcome);
+}
+
+/// What the next undo takes back. Steps of which nothing is left are forgotten.
+QString CardHistory::told_next() {
+    steps_ = steps_.first(newest_step() + 1);
+    return steps_.isEmpty() ? QString() : u" Before that: "_s + steps_.last().what;
 }
 
 /// What is left in the step is being uploaded.

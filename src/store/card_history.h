@@ -23,7 +23,8 @@ public:
 
     bool can_undo() const { return newest_step() >= 0; }
 
-    /// Puts back only what is still as the tool has left it. Cards in a run wait for another undo.
+    /// Takes back what was told last, or nothing. Puts back only what is still as the tool has left it. Cards in a run
+    /// wait for another undo.
     void undo();
 
 signals:
@@ -49,6 +50,8 @@ private:
     };
 
     void add(const Step& step);
+    void note_stayed(const QStringList& ids);
+    QString told_next();
     qsizetype newest_step() const;
     bool is_removed(const QString& id) const;
     bool can_take_back(const Step& step) const;

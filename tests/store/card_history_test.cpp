@@ -47,6 +47,11 @@ protected:
         history_.change(deck_.cards(), u"Texts in 5 languages replaced in %1."_s,
                         [](Card& card) { card.copy_texts(ENGLISH, Card::ALL_OTHER_LANGUAGES); });
     }
+    /// As the queue does with a listing that is deleted in its run.
+    void connect_queue() {
+        QObject::connect(&deck_, &CardDeck::running_card_unwanted, &deck_,
+                         [](Card* card) { card->set_status(CardStatus::Cancelling); });
+    }
     QString told() { return said_.isEmpty() ? QString() : said_.takeLast().first().toString(); }
 
     const QString file_ = user_folders::home() + u"/cards.db"_s;
@@ -254,6 +259,32 @@ TEST_F(History, AListingOfAStoreThatWasReplacedComesBackAsAKeptOne) {
     saver_.end_without_saving();
     saver_.close();
     EXPECT_EQ(DatabaseManager(file_).load_cards().size(), 1);
+}
+
+/// A listing that is being published stays, and its "Undo" must not reach for the import before it.
+TEST_F(History, TakesBackWhatItHasToldOrNothing) {
+    connect_queue();
+    add({u"a"_s, u"b"_s, u"c"_s});
+    history_.note_import(deck_.cards());
+    for (const bool is_undone_first : {true, false}) {
+        SCOPED_TRACE(is_undone_first);
+        card(1).set_in_a_run(true);
+        history_.remove({&card(1)});
+        EXPECT_EQ(told(), u"Listing #2 deleted."_s);
+        card(1).set_status(CardStatus::Success);
+        card(1).set_in_a_run(false);
+        if (is_undone_first) {
+            history_.undo();
+            EXPECT_EQ(told(), u"Nothing taken back. Before that: 3 listings imported."_s);
+        }
+        const qsizetype before = said_.size();
+        deck_.tell_stays({card(1).id});
+        if (is_undone_first)
+            EXPECT_EQ(said_.size(), before);
+        else
+            EXPECT_EQ(told(), u"Listing #2 not deleted. Before that: 3 listings imported."_s);
+        EXPECT_EQ(deck_.cards().size(), 3);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(ByAnotherProgramOrNot, LockedHistory, testing::Bool());
