@@ -165,6 +165,7 @@ void AutomationQueue::ask_before_run_all(const QList<Card*>& ready) {
                          .arg(hidden == 1 ? u"one of them is"_s : u"%1 of them are"_s.arg(hidden)));
     if (drafts == 1) facts.append(u"One design may be published. It will be saved as a draft."_s);
     if (drafts > 1) facts.append(u"%1 designs may be published. They will be saved as drafts."_s.arg(drafts));
+    if (const QString again = inspection_.sent_before(ready); !again.isEmpty()) facts.append(again);
     if (facts.isEmpty()) return begin_run_all(ready);
     const QList<QPointer<Card>> asked_about(ready.begin(), ready.end());
     ask({u"Run All?"_s, facts.join(u'\n'), u"Run All"_s}, [this, asked_about] {

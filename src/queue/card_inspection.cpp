@@ -173,6 +173,18 @@ QString CardInspection::cards_to_look_at() const {
     return list_cards({Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork});
 }
 
+/// A run would put the same designs online twice.
+QString CardInspection::sent_before(const QList<Card*>& cards) const {
+    const EarlierListings::Repeated repeated =
+        deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Same);
+    if (repeated.count == 0) return {};
+    const bool is_one = repeated.count == 1;
+    const QString verb = !repeated.is_certain ? u"may have been"_s : is_one ? u"was"_s : u"were"_s;
+    return is_one ? u"One listing %1 uploaded before. It will be uploaded again as a new design."_s.arg(verb)
+                  : u"%1 listings %2 uploaded before. They will be uploaded again as new designs."_s.arg(repeated.count)
+                        .arg(verb);
+}
+
 QString CardInspection::list_cards(const QList<Obstacle::Kind>& kinds) const {
     QMap<Obstacle::Kind, QList<Card*>> cards;
     for (Card* const card : deck_.cards()) cards[obstacle_of(*card).kind].append(card);

@@ -42,6 +42,7 @@ public:
     // For the messages about Run All; empty when there is nothing to say
     QString what_listings_lack() const;
     QString cards_to_look_at() const;
+    QString sent_before(const QList<Card*>& cards) const;  ///< of those that shall run
 
 signals:
     void waiting_for(const QString& folders);  ///< which do not answer, such as some on a network

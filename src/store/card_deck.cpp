@@ -12,7 +12,11 @@
 using namespace Qt::StringLiterals;
 
 CardDeck::CardDeck(const QSettings& settings, CardSaver& saver, QObject* parent)
-    : QObject(parent), settings_(settings), saver_(saver), templates_(std::make_shared<const TemplateList>()) {
+    : QObject(parent),
+      settings_(settings),
+      saver_(saver),
+      templates_(std::make_shared<const TemplateList>()),
+      earlier_listings_(saver, *this) {
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &CardDeck::changed);
     connect(&saver, &CardSaver::replaced, this, [this] { saver_.save_anew(cards_); });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/card.h"
+#include "store/earlier_listings.h"
 #include "store/store_changes.h"
 
 #include <QHash>
@@ -29,6 +30,8 @@ public:
     qsizetype count_with_template(const QString& template_id) const;
     bool has_card(const QString& id) const { return by_id_.contains(id); }
     Card* card(const QString& id) const { return by_id_.value(id); }  ///< null: it is not in the list
+    EarlierListings& earlier_listings() { return earlier_listings_; }
+    const EarlierListings& earlier_listings() const { return earlier_listings_; }
 
     /// New cards, hundreds in one go: one transaction, one change of the list. -1: at the end.
     QList<Card*> add_new_cards(qsizetype position, const QList<CardRecord>& records);
@@ -93,6 +96,7 @@ private:
     SharedTemplateList templates_;
     QList<Card*> cards_;
     QHash<QString, Card*> by_id_;
+    EarlierListings earlier_listings_;
     std::map<QString, Gone> gone_;  ///< they may come back until the program ends
     qint64 last_id_ = 0;
     QTimer change_timer_;

@@ -254,6 +254,10 @@ void CardSaver::read_cards(const QStringList& ids, const std::function<void(cons
     ask([ids](StoreKeeper& keeper) { return keeper.load_cards(ids); }, deliver);
 }
 
+void CardSaver::read_sent(const std::function<void(const StoreKeeper::Sent&)>& deliver) {
+    ask([](StoreKeeper& keeper) { return keeper.earlier_listings(); }, deliver);
+}
+
 int CardSaver::count_others() const {
     return std::max(0, last_.rows - (keeps_all_ ? static_cast<int>(order_.size()) : last_.undecided_rows));
 }

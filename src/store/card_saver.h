@@ -58,6 +58,7 @@ public:
     /// They read what was written before, and answer also when they cannot.
     void read_ids(DatabaseManager::Which which, const std::function<void(const StoreKeeper::Ids&)>& deliver);
     void read_cards(const QStringList& ids, const std::function<void(const StoreKeeper::Cards&)>& deliver);
+    void read_sent(const std::function<void(const StoreKeeper::Sent&)>& deliver);
 
     int count_unsaved() const { return static_cast<int>(waiting_.cards.size() + sent_.cards.size()); }
     bool lacks_restored() const {  ///< they may have been kept, and are not in the store yet

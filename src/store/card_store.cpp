@@ -402,6 +402,23 @@ QList<StoredCard> DatabaseManager::read_rows(const QStringList& ids) {
     return cards;
 }
 
+/// Only rows that may tell of a submission are worth the time to read them.
+QList<EarlierListing> DatabaseManager::earlier_listings() {
+    QList<EarlierListing> listings;
+    on_sound_file([&] {
+        listings.clear();
+        SQLite::Statement rows(connection(),
+                               "SELECT id, data_json FROM listings WHERE instr(data_json, '\"sent_at\"') "
+                               "OR instr(data_json, '\"may_be_submitted\"') OR instr(data_json, '\"Success\"')");
+        while (rows.executeStep()) {
+            const QString id = QString::fromStdString(rows.getColumn(0).getString());
+            const std::optional<CardRecord> record = read_record(rows.getColumn(1), id);
+            if (const auto listing = record ? EarlierListing::of(id, *record) : std::nullopt) listings.append(*listing);
+        }
+    });
+    return listings;
+}
+
 int DatabaseManager::count(Which which) {
     int count = 0;
     on_sound_file(

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "store/earlier_listing.h"
 #include "store/store_changes.h"
 
 #include <chrono>
@@ -48,6 +49,7 @@ public:
     QStringList card_ids(Which which = Which::All);        ///< by number, equal numbers in the order they were stored
     QList<StoredCard> load_cards(const QStringList& ids);  ///< those of them that are there
     QList<StoredCard> load_cards() { return load_cards(card_ids()); }
+    QList<EarlierListing> earlier_listings();
     int count(Which which);
 
     bool has_ended_without_saving();  ///< and take_back() has not followed yet

@@ -94,3 +94,7 @@ StoreKeeper::Ids StoreKeeper::card_ids(DatabaseManager::Which which) {
 StoreKeeper::Cards StoreKeeper::load_cards(const QStringList& ids) {
     return attempt<Cards>([&](DatabaseManager& store, Cards& report) { report.cards = store.load_cards(ids); });
 }
+
+StoreKeeper::Sent StoreKeeper::earlier_listings() {
+    return attempt<Sent>([](DatabaseManager& store, Sent& report) { report.listings = store.earlier_listings(); });
+}

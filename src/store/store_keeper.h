@@ -42,6 +42,10 @@ public:
         QList<StoredCard> cards;
     };
     Cards load_cards(const QStringList& ids);
+    struct Sent : StoreReport {
+        QList<EarlierListing> listings;
+    };
+    Sent earlier_listings();
 
 private:
     DatabaseManager& open();

@@ -6,6 +6,7 @@
 #include "store/card_history.h"
 #include "widgets/info_dialog.h"
 
+#include <QLocale>
 #include <QSet>
 
 #include <algorithm>
@@ -15,6 +16,18 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr qsizetype CARDS_A_TURN = 50;  // so that the window goes on answering
+
+/// "28 of them were uploaded on 23 Dec 2026."
+QString told_sent(const EarlierListings::Repeated& sent, qsizetype imported) {
+    if (sent.count == 0) return {};
+    const QString who = imported == 1 ? u"It"_s : sent.count == 1 ? u"One of them"_s : u"%1 of them"_s.arg(sent.count);
+    const QString verb = !sent.is_certain ? u"may have been"_s : sent.count == 1 ? u"was"_s : u"were"_s;
+    const QString day = QLocale::c().toString(sent.last_day, u"d MMM yyyy"_s);
+    const QString when = !sent.last_day.isValid() ? u"before"_s
+                         : sent.is_one_day        ? u"on "_s + day
+                                                  : u"before, last on "_s + day;
+    return u" %1 %2 uploaded %3."_s.arg(who, verb, when);
+}
 
 }  // namespace
 
@@ -101,7 +114,10 @@ void SpreadsheetImport::process_card_creation_batch() {
 void SpreadsheetImport::save_created_cards() {
     card_creation_timer_.stop();
     deck_.save(created_cards(), [this, alive = QPointer(this)](const QString& problem) {
-        if (alive) review_import(problem);
+        if (!alive) return;
+        deck_.earlier_listings().read([this, alive, problem] {
+            if (alive) review_import(problem);
+        });
     });
 }
 
@@ -135,9 +151,12 @@ void SpreadsheetImport::finish_import(const QStringList& complaints, qsizetype r
     history_.note_import(cards);
     const qsizetype count = cards.size();
     QString message = u"Successfully imported and created %1 new listings."_s.arg(count);
-    if (repeated > 0 || !complaints.isEmpty())
+    const QString sent =
+        told_sent(deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Any), count);
+    if (repeated > 0 || !sent.isEmpty() || !complaints.isEmpty())
         message = count == 1 ? u"One listing imported."_s : u"%1 listings imported."_s.arg(count);
     if (repeated > 0) message += u" In the list already, with the same title and picture: %1."_s.arg(repeated);
+    message += sent;
     if (!complaints.isEmpty())
         message += complaints.size() == 1 ? u" One needs a look:"_s : u" %1 need a look:"_s.arg(complaints.size());
     QStringList details = complaints;

@@ -252,6 +252,7 @@ void UploaderPage::show_held_store(const QString& reason) {
 void UploaderPage::finish_load(const QStringList& problems) {
     constexpr int SHOWN_LINES = 5;
     has_loaded_ = true;
+    parts_.deck.earlier_listings().read();
     if (progress_dialog_) progress_dialog_->close();
     update_selection_counts();
     const QString damaged_file = parts_.saver.set_aside_file();

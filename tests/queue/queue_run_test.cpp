@@ -244,6 +244,41 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
     ASSERT_TRUE(becomes_idle());
 }
 
+/// A workbook that was imported again would put each design online twice.
+TEST_F(QueueRun, AsksBeforeItUploadsWhatWasSentFromAnotherListing) {
+    for (int i = 0; i < 4; ++i) page.add_card();
+    CardRecord sent = page.card(1).record();
+    sent.edit_url = u"DESIGN1"_s;
+    sent.automation_status = CardStatus::Success;
+    CardRecord with_other_template = page.card(2).record();
+    with_other_template.template_id = u"another"_s;
+    with_other_template.may_be_submitted = true;
+    ASSERT_EQ(page.saver.write_all(), QString());
+    DatabaseManager(QDir::homePath() + u"/data.db"_s)
+        .save_many_cards({{u"earlier_1"_s, 1, sent}, {u"earlier_2"_s, 2, with_other_template}});
+    bool is_known = false;
+    page.deck.earlier_listings().read([&] { is_known = true; });
+    ASSERT_TRUE(wait_for([&] { return is_known; }));
+    const auto asked = [this] {
+        user.dialogs.clear();
+        page.queue.on_run_all_clicked();
+        return is_told(u"Run All?"_s) ? user.dialogs.last().message : QString();
+    };
+    user.answer = [] { return false; };
+    EXPECT_EQ(asked(), u"One listing was uploaded before. It will be uploaded again as a new design.");
+    page.deck.duplicate(page.card(1));
+    EXPECT_EQ(asked(), u"2 listings were uploaded before. They will be uploaded again as new designs.");
+    EXPECT_TRUE(page.workers.empty());
+
+    user.answer = {};
+    user.dialogs.clear();
+    page.deck.remove({page.deck.cards()[0], page.deck.cards()[1]});
+    page.run_all();
+    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "the others are new";
+    for (int run = 1; run <= 3; ++run) page.worker(run).succeed();
+    ASSERT_TRUE(becomes_idle());
+}
+
 TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
     StoredLogin(page.settings).forget();
     for (int run = 1; run <= 2; ++run) {

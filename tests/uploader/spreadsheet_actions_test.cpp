@@ -94,6 +94,36 @@ TEST_F(SpreadsheetActionsTest, SaysWhatNeedsALook) {
               "2 need a look:"_s);
 }
 
+/// By default the list is empty after a close, and the seller opens the same workbook again.
+TEST_F(SpreadsheetActionsTest, SaysWhatWasUploadedBefore) {
+    write_sheet(3);
+    const struct {
+        const char* name;
+        QStringList sent_at;  // by the listing; empty: never
+        QString told;
+    } cases[] = {
+        {"never", {{}, {}, {}}, u"Successfully imported and created 3 new listings."_s},
+        {"one of them", {u"2026-12-23T22:07:48.123456"_s, {}, {}}, u"One of them was uploaded on 23 Dec 2026."_s},
+        {"on one day",
+         {u"2026-12-23T22:07:48.123456"_s, u"2026-12-23T09:00:00"_s, {}},
+         u"2 of them were uploaded on 23 Dec 2026."_s},
+        {"on two days",
+         {u"2026-12-23T22:07:48"_s, u"2026-11-02T09:00:00"_s, {}},
+         u"2 of them were uploaded before, last on 23 Dec 2026."_s},
+    };
+    for (const auto& [name, sent_at, expected] : cases) {
+        SCOPED_TRACE(name);
+        QList<CardRecord> records = listings(3);
+        for (int i = 0; i < 3; ++i) {
+            records[i].sent_at = sent_at[i].isEmpty() ? QString() : sent_at[i];
+            DatabaseManager(AppPaths::DB_FILE()).save_card(u"earlier_%1"_s.arg(i), i, records[i]);
+        }
+        actions.start_import_process(sheet);
+        EXPECT_TRUE(told().message.endsWith(expected));
+        deck.remove(deck.cards());
+    }
+}
+
 TEST_F(SpreadsheetActionsTest, LeavesNoRingAfterTwoImportsAtOnce) {
     write_sheet(120);
     actions.start_import_process(sheet);

@@ -1,6 +1,7 @@
 #include "exchange/sheets/import_review.h"
 
 #include "store/artwork.h"
+#include "store/earlier_listing.h"
 #include "store/text_rules.h"
 
 #include <QDeadlineTimer>
@@ -25,14 +26,6 @@ QString complain_about_picture(const QString& path) {
     return u"%1: %2"_s.arg(name, reason);
 }
 
-/// Null for a listing that has neither.
-QString identity(const CardRecord& record) {
-    QString title;
-    for (int language = 0; language < LANGUAGE_COUNT && title.isEmpty(); ++language)
-        title = record.texts.text(language, Field::Title).trimmed();
-    return title.isEmpty() && record.image_path.isEmpty() ? QString() : title + u'\n' + record.image_path;
-}
-
 }  // namespace
 
 QStringList import_review::complaints(const QList<StoredCard>& listings, const TemplateList& templates) {
@@ -55,8 +48,8 @@ QStringList import_review::complaints(const QList<StoredCard>& listings, const T
 
 qsizetype import_review::count_repeated(const QList<CardRecord>& earlier, const QList<CardRecord>& imported) {
     QSet<QString> known;
-    for (const CardRecord& record : earlier) known.insert(identity(record));
+    for (const CardRecord& record : earlier) known.insert(look_of(record));
     known.remove(QString());
     return std::ranges::count_if(imported,
-                                 [&known](const CardRecord& record) { return known.contains(identity(record)); });
+                                 [&known](const CardRecord& record) { return known.contains(look_of(record)); });
 }

@@ -1,0 +1,47 @@
+#include "store/earlier_listings.h"
+
+#include "store/card_deck.h"
+#include "store/card_saver.h"
+
+#include <algorithm>
+
+EarlierListings::EarlierListings(CardSaver& saver, const CardDeck& deck) : saver_(saver), deck_(deck) {}
+
+void EarlierListings::read(const std::function<void()>& done) {
+    saver_.read_sent([this, alive = QPointer(this), done](const StoreKeeper::Sent& answer) {
+        if (!alive) return;
+        if (answer.problem.isEmpty()) stored_ = answer.listings;
+        if (done) done();
+    });
+}
+
+/// What the list itself says of a listing is newer than what the store said.
+QMultiHash<QString, EarlierListing> EarlierListings::by_look() const {
+    QMultiHash<QString, EarlierListing> known;
+    for (const EarlierListing& listing : stored_)
+        if (!deck_.has_card(listing.id)) known.insert(listing.look, listing);
+    for (const Card* const card : deck_.cards())
+        if (const auto listing = EarlierListing::of(card->id, card->record())) known.insert(listing->look, *listing);
+    return known;
+}
+
+EarlierListings::Repeated EarlierListings::find_repeated(const QList<Card*>& cards, Template wanted) const {
+    const QMultiHash<QString, EarlierListing> known = by_look();
+    Repeated repeated;
+    for (const Card* const card : cards) {
+        if (card->is_edit_mode()) continue;
+        const EarlierListing* latest = nullptr;
+        const auto [first, last] = known.equal_range(look_of(card->record()));
+        for (auto each = first; each != last; ++each) {
+            const bool has_template = wanted == Template::Any || each->template_id == card->record().template_id;
+            if (each->id == card->id || !has_template) continue;
+            if (!latest || latest->sent_on < each->sent_on) latest = &*each;
+        }
+        if (!latest) continue;
+        repeated.is_one_day &= repeated.count == 0 || repeated.last_day == latest->sent_on;
+        repeated.last_day = std::max(repeated.last_day, latest->sent_on);
+        repeated.is_certain &= latest->is_certain;
+        ++repeated.count;
+    }
+    return repeated;
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "store/earlier_listing.h"
+
+#include <QList>
+#include <QMultiHash>
+#include <QObject>
+
+#include <functional>
+
+class Card;
+class CardDeck;
+class CardSaver;
+
+/// Finds new listings that were sent before, from others: a seller who imports a workbook again would have its designs
+/// online twice. Those others may have left the list long ago, so the store is asked, and its answer kept. GUI thread
+/// only.
+class EarlierListings : public QObject {
+    Q_OBJECT
+
+public:
+    EarlierListings(CardSaver& saver, const CardDeck& deck);
+
+    void read(const std::function<void()>& done = {});  ///< what the store knows; `done` hears of its answer
+
+    struct Repeated {
+        qsizetype count = 0;
+        QDate last_day = {};     ///< on which one of them was sent; invalid where nobody knows
+        bool is_one_day = true;  ///< as were all others
+        bool is_certain = true;  ///< all of them arrived
+    };
+    enum class Template { Any, Same };
+    Repeated find_repeated(const QList<Card*>& cards, Template wanted) const;
+
+private:
+    QMultiHash<QString, EarlierListing> by_look() const;
+
+    CardSaver& saver_;
+    const CardDeck& deck_;
+    QList<EarlierListing> stored_;
+};
