@@ -210,27 +210,27 @@ void Card::take_over(const CardValue& value, const Card& source) {
 
 // --- Undo ------------------------------------------------------------------------------------------------------------
 
-Card::TakenBack Card::take_back(const Snapshot& before, const Snapshot& after) {
-    const Snapshot now = snapshot();
-    bool is_whole = put_back(record_.texts, before.record.texts, after.record.texts);
-    is_whole &= put_back(record_.thumbnail_bg_color, before.record.thumbnail_bg_color, after.record.thumbnail_bg_color);
-    is_whole &= take_back_template(before.record, after.record);
+Card::TakenBack Card::take_back(const CardRecord& before, const CardRecord& after) {
+    const CardRecord now = record_;
+    bool is_whole = put_back(record_.texts, before.texts, after.texts);
+    is_whole &= put_back(record_.thumbnail_bg_color, before.thumbnail_bg_color, after.thumbnail_bg_color);
+    is_whole &= take_back_template(before, after);
     is_whole &= take_back_design(before, after);
-    if (snapshot() == now) return is_whole ? TakenBack::All : TakenBack::Nothing;
+    if (record_ == now) return is_whole ? TakenBack::All : TakenBack::Nothing;
 
     const auto is_same_listing = [this](const CardRecord& other) {
         return record_.has_content_of(other) && design_of(record_) == design_of(other);
     };
-    const bool is_worth_sending = !is_same_listing(now.record);  // the background colour alone is not
-    if (is_worth_sending && is_same_listing(before.record))
-        record_.is_changed_since_sent = before.record.is_changed_since_sent;
+    const bool is_worth_sending = !is_same_listing(now);  // the background colour alone is not
+    if (is_worth_sending && is_same_listing(before))
+        record_.is_changed_since_sent = before.is_changed_since_sent;
     else if (is_worth_sending && (is_edit_mode() || may_be_submitted()))
         record_.is_changed_since_sent = true;
     Changes what = Unsaved;
-    what.setFlag(Texts, record_.texts != now.record.texts);
-    what.setFlag(Template, record_.template_id != now.record.template_id);
-    what.setFlag(Color, record_.thumbnail_bg_color != now.record.thumbnail_bg_color);
-    what.setFlag(Design, design_of(record_) != design_of(now.record));
+    what.setFlag(Texts, record_.texts != now.texts);
+    what.setFlag(Template, record_.template_id != now.template_id);
+    what.setFlag(Color, record_.thumbnail_bg_color != now.thumbnail_bg_color);
+    what.setFlag(Design, design_of(record_) != design_of(now));
     emit changed(what);
     emit changed(Status);  // on its own: a status that is to be saved is written at once
     return is_whole ? TakenBack::All : TakenBack::Part;
@@ -250,17 +250,15 @@ bool Card::take_back_template(const CardRecord& before, const CardRecord& after)
 /// Only a run that came to its last click would have changed more than the status. What it was before counts again,
 /// unless that only told of a run. A card that waits for its turn keeps that, now for its old design; one that is
 /// uploaded has nothing more to run.
-bool Card::take_back_design(const Snapshot& before, const Snapshot& after) {
-    const CardRecord& old = before.record;
-    const CardRecord& left = after.record;
-    if (design_of(old) == design_of(left) || design_of(record_) == design_of(old)) return true;
-    if (design_of(record_) != design_of(left)) return false;
-    design_of(record_) = design_of(old);
-    const CardStatus::Kind kind = old.automation_status.kind();
-    if (kind != CardStatus::None && !old.automation_status.is_final()) return true;
+bool Card::take_back_design(const CardRecord& before, const CardRecord& after) {
+    if (design_of(before) == design_of(after) || design_of(record_) == design_of(before)) return true;
+    if (design_of(record_) != design_of(after)) return false;
+    design_of(record_) = design_of(before);
+    const CardStatus::Kind kind = before.automation_status.kind();
+    if (kind != CardStatus::None && !before.automation_status.is_final()) return true;
     if (status() == CardStatus::Queued && kind != CardStatus::Success) return true;
-    record_.automation_status = old.automation_status;
-    status_note_ = before.status_note;
+    record_.automation_status = before.automation_status;
+    record_.status_note = before.status_note;
     return true;
 }
 
@@ -313,7 +311,7 @@ void Card::cancel_edit_mode() {
 void Card::set_status(const CardStatus& status, const QString& note) {
     record_.automation_status = status;
     remember_submission();
-    status_note_ = note;
+    record_.status_note = note;
     outcome_.reset();
     is_status_restored_ = false;
     progress_ = 0;
@@ -363,7 +361,7 @@ void Card::remember_submission() {
 }
 
 QString Card::status_note() const {
-    if (!status_note_.isEmpty()) return status_note_;
+    if (!record_.status_note.isEmpty()) return record_.status_note;
     return is_submission_unproven() ? QString(MAYBE_SUBMITTED) : QString();
 }
 
@@ -392,6 +390,7 @@ CardRecord Card::record_to_store() const {
     CardRecord stored = record_;
     if (status().kind() == CardStatus::Running || status().kind() == CardStatus::Queued)
         stored.automation_status = outcome_.value_or(may_be_submitted() ? CardStatus::Unproven : CardStatus::None);
+    if (!status().is_final()) stored.status_note = {};
     return stored;
 }
 
@@ -401,7 +400,7 @@ void Card::set_run_phase(RunPhase phase) {
 
 void Card::show_progress(int percentage, const QString& message) {
     record_.automation_status = CardStatus::running(message);
-    status_note_ = {};
+    record_.status_note = {};
     progress_ = percentage;
     emit changed(Status);
 }

@@ -102,18 +102,9 @@ public:
 
     void take_over(const CardValue& value, const Card& source);  ///< a text in the language that the source shows
 
-    // Undo
-    struct Snapshot {
-        CardRecord record;
-        QString status_note;
-
-        bool operator==(const Snapshot&) const = default;
-    };
-    Snapshot snapshot() const { return {record_, status_note_}; }
-
     /// What a tool has changed becomes again what it was before, value by value, unless it has changed since.
     enum class TakenBack { All, Part, Nothing };
-    TakenBack take_back(const Snapshot& before, const Snapshot& after);
+    TakenBack take_back(const CardRecord& before, const CardRecord& after);
 
     // Edit mode
     enum class DesignIdAnswer { Unchanged, Invalid, Applied };
@@ -165,7 +156,7 @@ signals:
 
 private:
     bool take_back_template(const CardRecord& before, const CardRecord& after);
-    bool take_back_design(const Snapshot& before, const Snapshot& after);
+    bool take_back_design(const CardRecord& before, const CardRecord& after);
     void put_edit_url(const QString& address);
     void remember_submission();
     QString sent_text() const;
@@ -176,7 +167,6 @@ private:
     CardRecord record_;
     SharedTemplateList templates_;
     QString template_choice_;
-    QString status_note_;
     std::optional<CardStatus> outcome_;
     ServiceMessage service_message_;
     std::optional<QString> typed_design_id_;

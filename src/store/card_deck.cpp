@@ -91,6 +91,7 @@ void CardDeck::save(const QList<Card*>& cards, const std::function<void(const QS
 Card* CardDeck::duplicate(const Card& source) {
     CardRecord copy = source.record();
     copy.automation_status = CardStatus::None;
+    copy.status_note = {};
     copy.edit_url = {};
     copy.design_id = {};
     copy.may_be_submitted = false;
@@ -241,6 +242,7 @@ void CardDeck::begin_submission(Card& card, const CardRecord& sent, const std::s
     if (!has_card(card.id)) return;
     CardRecord data = sent;
     data.automation_status = CardStatus::Unproven;
+    data.status_note = {};
     data.may_be_submitted = true;
     saver_.note_sent({card.id, SentCard::Begins, data}, hold);
 }
@@ -250,6 +252,7 @@ void CardDeck::end_run(Card& card, const CardRecord& sent, const std::shared_ptr
     const CardRecord now = card.record_to_store();
     CardRecord data = sent;
     data.automation_status = now.automation_status;
+    data.status_note = now.status_note;
     data.edit_url = now.edit_url;
     data.design_id = now.design_id;
     data.may_be_submitted = now.may_be_submitted;

@@ -35,12 +35,12 @@ bool shows(const CardRecord& sent, const CardRecord& before, const CardRecord& a
 }
 
 /// Nobody has worked on it, and no run has come to anything. Its template may have got another name.
-bool is_untouched(const Card& card, const Card::Snapshot& imported) {
-    Card::Snapshot now = card.snapshot();
-    if (now.record.template_id == imported.record.template_id) now.record.template_name = imported.record.template_name;
+bool is_untouched(const Card& card, const CardRecord& imported) {
+    CardRecord now = card.record();
+    if (now.template_id == imported.template_id) now.template_name = imported.template_name;
     const CardStatus::Kind status = card.status().kind();
     if (status == CardStatus::Cancelled || status == CardStatus::Skipped) {
-        now.record.automation_status = imported.record.automation_status;
+        now.automation_status = imported.automation_status;
         now.status_note = imported.status_note;
     }
     return now == imported && !card.is_in_a_run();
@@ -66,9 +66,9 @@ void CardHistory::change(const QList<Card*>& cards, const QString& what, const s
     QList<Card*> changed;
     for (Card* const card : cards) {
         if (!deck_.has_card(card->id)) continue;  // it went while the user was asked
-        const Card::Snapshot before = card->snapshot();
+        const CardRecord before = card->record();
         tool(*card);
-        Card::Snapshot after = card->snapshot();
+        CardRecord after = card->record();
         if (after == before) continue;
         step.cards.append({card->id, before, std::move(after)});
         changed.append(card);
@@ -94,7 +94,7 @@ void CardHistory::remove(const QList<Card*>& cards) {
 void CardHistory::note_import(const QList<Card*>& cards) {
     if (cards.isEmpty()) return;
     Step step{.kind = Step::Import, .what = capitalised(name_of(cards)) + u" imported."_s};
-    for (const Card* const card : cards) step.cards.append({card->id, {}, card->snapshot()});
+    for (const Card* const card : cards) step.cards.append({card->id, {}, card->record()});
     add(step);
 }
 
@@ -133,9 +133,9 @@ void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
     for (Step& step : steps_)
         for (Changed& changed : step.cards)
             if (changed.id == card.id) {
-                changed.went_online |= shows(sent, changed.before.record, changed.after.record);
+                changed.went_online |= shows(sent, changed.before, changed.after);
                 changed.has_new_design |= !sent.is_edit_mode();
-                changed.is_old_one_online = sent.has_content_of(changed.before.record);
+                changed.is_old_one_online = sent.has_content_of(changed.before);
             }
 }
 
@@ -207,13 +207,13 @@ QString CardHistory::take_back_change(Step& step) {
             continue;
         }
         const Card::TakenBack taken_back = card->take_back(changed.before, changed.after);
-        const bool had_design = changed.before.record.is_edit_mode() && !changed.after.record.is_edit_mode();
+        const bool had_design = changed.before.is_edit_mode() && !changed.after.is_edit_mode();
         if (had_design && taken_back != Card::TakenBack::All && changed.has_new_design)
             ++twice_online;
         else if (taken_back != Card::TakenBack::All)
             ++changed_since;
         if (taken_back == Card::TakenBack::Nothing) continue;
-        if (changed.is_old_one_online && card->record().has_content_of(changed.before.record))
+        if (changed.is_old_one_online && card->record().has_content_of(changed.before))
             card->set_changed_since_sent(false);
         if (changed.went_online) ++online;
         done.append(card);

@@ -33,8 +33,8 @@ signals:
 private:
     struct Changed {
         QString id;
-        Card::Snapshot before;  ///< a new card had nothing
-        Card::Snapshot after;
+        CardRecord before;  ///< a new card had nothing
+        CardRecord after;
         bool went_online = false;        ///< since, with what the tool has made of it
         bool has_new_design = false;     ///< it was uploaded since, and not as an edit
         bool is_old_one_online = false;  ///< its last upload still sent what it was before the change

@@ -31,6 +31,7 @@ Json CardRecord::to_json() const {
     record["design_id"] = text_or_null(design_id);
     record["thumbnail_bg_color"] = text_or_null(thumbnail_bg_color);
     record["text_data"] = texts.to_json();
+    if (!status_note.isEmpty()) record["status_note"] = json::from_text(status_note);
     if (may_be_submitted) record["may_be_submitted"] = true;
     if (is_changed_since_sent) record["is_changed_since_sent"] = true;
     if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
@@ -48,6 +49,7 @@ CardRecord CardRecord::from_json(const Json& record) {
     card.template_name = text_of(record, "template_name");
     card.template_id = text_of(record, "template_id");
     card.automation_status = CardStatus::from_text(text_of(record, "automation_status"));
+    card.status_note = text_of(record, "status_note");
     card.edit_url = text_of(record, "edit_url");
     card.design_id = text_of(record, "design_id");
     card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");

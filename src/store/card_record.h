@@ -16,7 +16,8 @@ struct CardRecord {
     QString template_name;  ///< the template's own name, for people and for records without an id
     QString template_id;    ///< "custom" for "Custom settings"
     CardStatus automation_status;
-    QString edit_url;  ///< canonical; not empty: the card edits that design
+    QString status_note;  ///< more about it, for people: why it failed, what was not done as the card says
+    QString edit_url;     ///< canonical; not empty: the card edits that design
     QString design_id;
     QString thumbnail_bg_color;  ///< a name of the thumbnail colours; none: the default
     ListingTexts texts;

@@ -92,17 +92,17 @@ TEST_F(History, AnUploadedListingIsAsItWasOnceATextToolIsTakenBack) {
     card(0).set_edit_url(u"DESIGN1"_s);
     card(0).set_status(CardStatus::Success, u"The price differs."_s);
     card(0).note_sent_as(u"Publish"_s);
-    const Card::Snapshot before = card(0).snapshot();
+    const CardRecord before = card(0).record();
     copy_english();
     EXPECT_TRUE(card(0).waits_to_be_sent_again());
     history_.undo();
-    EXPECT_EQ(card(0).snapshot(), before);
+    EXPECT_EQ(card(0).record(), before);
 
     history_.change({&card(0)}, u"Edit mode of %1 reset."_s, &Card::cancel_edit_mode);
     EXPECT_FALSE(card(0).is_edit_mode());
     EXPECT_EQ(told(), u"Edit mode of listing #1 reset."_s);
     history_.undo();
-    EXPECT_EQ(card(0).snapshot(), before);
+    EXPECT_EQ(card(0).record(), before);
 }
 
 TEST_F(History, WhatWasSentIsRememberedOfItsOwnDesignOnly) {

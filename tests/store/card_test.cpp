@@ -36,6 +36,16 @@ TEST(Card, RemembersThatItsDesignMayBeOnline) {
     }
 }
 
+TEST(Card, StillHasItsWarningsAfterARestart) {
+    const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
+    Card card = make(settings);
+    const auto next_start = [&] { return make(settings, CardRecord::from_json(card.record_to_store().to_json())); };
+    card.set_status(CardStatus::Success, u"No such color: Pink"_s);
+    EXPECT_EQ(next_start().status_note(), u"No such color: Pink");
+    card.set_status(CardStatus::Queued, u"It comes first when you resume."_s);
+    EXPECT_EQ(next_start().status_note(), MAYBE_SUBMITTED) << "no run waits for it any more";
+}
+
 TEST(Card, OfAnOlderStoreMayBeOnlineWhenItsLastRunSubmittedIt) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     const auto read = [&](const char* record) {
