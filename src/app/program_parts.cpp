@@ -20,6 +20,7 @@ ProgramParts::ProgramParts()
       deepl_usage(keys),
       texts(settings, keys, deepl_usage) {
     catalog.load();
+    templates.set_terms(catalog.prices, settings);
 }
 
 void ProgramParts::close_browser() {

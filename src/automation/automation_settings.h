@@ -7,7 +7,7 @@
 #include <QStringList>
 
 // What the user chose for uploads. The Settings page writes these keys; a run reads them when its card starts, so a
-// change counts from the next card on. TRUNCATE_FIELD_LIMITS belongs to them, too.
+// change counts from the next card on. TRUNCATE_FIELD_LIMITS and SKIP_UPLOAD_... belong to them, too.
 
 /// The marketplace translates the English texts itself.
 inline constexpr Setting<bool> USE_MARKETPLACE_TRANSLATION{"USE_MARKETPLACE_TRANSLATION", false};
@@ -16,11 +16,6 @@ inline constexpr Setting<bool> USE_MARKETPLACE_TRANSLATION{"USE_MARKETPLACE_TRAN
 inline const Setting<QString> SUBMIT_ACTION{"SUBMIT_ACTION", QStringLiteral("draft")};
 
 inline constexpr Setting<bool> CLOSE_BROWSER_AFTER_QUEUE{"CLOSE_BROWSER_AFTER_QUEUE", false};
-
-// What an upload leaves as it is when it edits a design.
-inline constexpr Setting<bool> SKIP_UPLOAD_COLORS{"SKIP_UPLOAD_COLORS", false};
-inline constexpr Setting<bool> SKIP_UPLOAD_PRICING{"SKIP_UPLOAD_PRICING", false};
-inline constexpr Setting<bool> SKIP_UPLOAD_LISTING{"SKIP_UPLOAD_LISTING", false};
 
 /// To be read with read_automation_speed(): the file may hold anything.
 inline constexpr Setting<double> AUTOMATION_SPEED{"AUTOMATION_SPEED", 1.0};

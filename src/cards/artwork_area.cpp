@@ -119,6 +119,7 @@ void ArtworkArea::on_looked(const QString& path) {
     if (!card_ || path.isEmpty()) return;
     if (std::ranges::none_of(SIDES, [&](ArtworkSide side) { return card_->artwork(side) == path; })) return;
     choose_side();
+    if (path == card_->artwork(ArtworkSide::Front)) card_->note_front_file(shelf_.find(path)->mark);
     emit looked();
 }
 
@@ -220,6 +221,10 @@ void ArtworkArea::show_message(const artwork::Look* look) {
     }
     if (active_ == ArtworkSide::Back && card_->wastes_back_picture() && !refusal) {
         message += u'\n' + BACK_NOT_PRINTED;
+        if (color != color_of(artwork::Verdict::Rejected)) color = AppConfig::WARNING_COLOR;
+    }
+    if (active_ == ArtworkSide::Front && card_->keeps_front_online()) {
+        message += u'\n' + FRONT_STAYS;
         if (color != color_of(artwork::Verdict::Rejected)) color = AppConfig::WARNING_COLOR;
     }
     image_info_label->setText(message);

@@ -4,9 +4,11 @@
 #include "cards/copy_languages.h"
 #include "cards/service_actions.h"
 #include "foundation/app_config.h"
+#include "store/run_notices.h"
 #include "widgets/button.h"
 #include "widgets/elided_label.h"
 #include "widgets/folding_row.h"
+#include "widgets/look.h"
 #include "widgets/styled_combo_box.h"
 #include "widgets/wheel.h"
 
@@ -39,12 +41,11 @@ CardBody::CardBody(QWidget* parent) : QFrame(parent), service_actions_(new Servi
     auto* const language_section = new QVBoxLayout;
     language_section->setSpacing(10);
     language_section->addWidget(create_copy_controls());
-    custom_settings_label_ = new ElidedLabel;
-    custom_settings_label_->setObjectName(u"CustomSettingsLabel"_s);
-    custom_settings_label_->setAlignment(Qt::AlignRight);
-    custom_settings_label_->show_text(WHAT_CUSTOM_SETTINGS_ARE);
-    custom_settings_label_->hide();
-    language_section->addWidget(custom_settings_label_);
+    template_note_ = new ElidedLabel;
+    template_note_->setObjectName(u"TemplateNote"_s);
+    template_note_->setAlignment(Qt::AlignRight);
+    template_note_->hide();
+    language_section->addWidget(template_note_);
     tab_widget_ = create_tabs();
     language_section->addWidget(tab_widget_);
     column->addLayout(language_section);
@@ -154,9 +155,13 @@ void CardBody::show_text(int language, Field field, const QString& text) {
         if (editor->field == field) editor->show_text(text);
 }
 
-void CardBody::show_template(const SharedTemplateList& list, const QString& choice, const QString& wanted_name) {
-    template_combo_->show_choice(list, choice, wanted_name);
-    custom_settings_label_->setVisible(choice == CUSTOM_SETTINGS_ID);
+void CardBody::show_template(const Card& card) {
+    const QString choice = card.template_choice();
+    template_combo_->show_choice(card.templates(), choice, card.record().template_name);
+    const bool is_custom = choice == CUSTOM_SETTINGS_ID;
+    template_note_->show_text(is_custom ? WHAT_CUSTOM_SETTINGS_ARE : NO_COUNTRY);
+    set_look(template_note_, "warning", !is_custom);
+    template_note_->setVisible(is_custom || card.chooses_no_country());
 }
 
 void CardBody::show_services(const Card& card) { service_actions_->show_state(card); }

@@ -23,7 +23,7 @@ public:
 
     void show_text(int language, Field field, const QString& text);
     void set_current_language(int language);
-    void show_template(const SharedTemplateList& list, const QString& choice, const QString& wanted_name);
+    void show_template(const Card& card);
     void show_services(const Card& card);  ///< what they do for it
     void forget_typing();                  ///< it was for another card
     QList<QWidget*> inputs() const;
@@ -47,7 +47,7 @@ private:
 
     CopyLanguages* copying_ = nullptr;
     TemplateCombo* template_combo_ = nullptr;
-    class ElidedLabel* custom_settings_label_ = nullptr;
+    class ElidedLabel* template_note_ = nullptr;
     QTabWidget* tab_widget_ = nullptr;
     std::array<QList<FieldEditor*>, LANGUAGE_COUNT> tab_fields_;
     ServiceActions* service_actions_ = nullptr;

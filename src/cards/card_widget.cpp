@@ -115,12 +115,13 @@ void CardWidget::refresh(Card::Changes what) {
         apply_thumbnail_background();
     }
     if (what & Card::Design) show_design();
-    if (what & (Card::Status | Card::Run | Card::Design)) header_->run_controls->show_run(*card_);
+    if (what & (Card::Status | Card::Run | Card::Design | Card::Template | Card::Artwork))
+        header_->run_controls->show_run(*card_);
     if (what & Card::Selection) {
         header_->selection_check->setChecked(card_->is_selected());
         set_look(this, "selected", card_->is_selected());
     }
-    if (body_ && what & Card::Template) show_template();
+    if (body_ && what & Card::Template) body_->show_template(*card_);
     if (body_ && what & Card::Services) body_->show_services(*card_);
     if (what & Card::Opening) show_opening();
 }
@@ -140,10 +141,6 @@ void CardWidget::show_language() {
     header_->set_current_language(card_->language());
     for (FieldEditor* const editor : {header_->brand, header_->title}) editor->forget_typing();
     if (body_) body_->set_current_language(card_->language());
-}
-
-void CardWidget::show_template() {
-    body_->show_template(card_->templates(), card_->template_choice(), card_->record().template_name);
 }
 
 void CardWidget::check_for_errors() {

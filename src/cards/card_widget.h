@@ -59,7 +59,6 @@ private:
     void show_opening();
     void open_body();
     void close_body();
-    void show_template();
     void check_for_errors();
 
     void apply_design_id(const QString& text, bool show_feedback);

@@ -4,6 +4,7 @@
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
 #include "store/run_notices.h"
+#include "store/status_words.h"
 #include "widgets/elided_label.h"
 #include "widgets/focus.h"
 
@@ -117,15 +118,15 @@ void RunControls::show_run(const Card& card) {
     const bool runs = card.status().kind() == CardStatus::Running;
     automation_progress_bar_->setVisible(runs);
     automation_progress_bar_->setValue(runs ? card.progress() : 0);
-    const bool has_status = !card.status().text().isEmpty();
-    automation_icon_label_->setVisible(has_status && !runs);
+    const QString text = (runs ? u"  "_s : QString()) + status_words::line(card);
+    const bool has_status = !text.isEmpty();
+    const bool has_icon = !runs && card.status() != CardStatus::None;
+    automation_icon_label_->setVisible(has_icon);
     automation_text_label_->setVisible(has_status);
-    QString text = (runs ? u"  "_s : QString()) + card.status().text();
-    if (card.waits_to_be_sent_again()) text += u", changed since"_s;
-    automation_text_label_->show_text(text, card.status_details());
+    automation_text_label_->show_text(text, status_words::details(card));
     const StatusLook look = look_of(card);
     set_sheet(*automation_text_label_, u"QLabel { color: %1; }"_s.arg(look.color));
-    if (has_status && !runs) automation_icon_label_->setPixmap(get_cached_icon({look.icon, look.color}, QSize(16, 16)));
+    if (has_icon) automation_icon_label_->setPixmap(get_cached_icon({look.icon, look.color}, QSize(16, 16)));
     edit_mode_badge_->setVisible(card.is_edit_mode());
     edit_mode_badge_->setToolTip(text::plain_tooltip(card.record().edit_url));
     show_buttons(card);

@@ -322,7 +322,10 @@ void AutomationQueue::on_saved(const CardRun& run, const CardStatus& status, con
                                const QString& edit_url, const SubmissionHold& hold) {
     if (!run.card) return;
     if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
-    if (status == CardStatus::Success) run.card->note_sent_as(action);
+    if (status == CardStatus::Success) {
+        run.card->note_sent_as(action);
+        run.card->set_changed_since_sent(run.is_behind());
+    }
     // Whatever the look finds, what was a draft may be online by now.
     if (status == CardStatus::Unproven && action == u"Publish") run.card->note_sent_as({});
     run.card->keep_outcome(status);
@@ -335,7 +338,7 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
     if (run.card) {
         prevent_second_run(run.card);
         if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
-        run.card->set_changed_since_sent(run.is_outdated());
+        run.card->set_changed_since_sent(run.is_behind());
         run.card->note_sent_as(action);
         if (run.sent) run.card->remember_sent(*run.sent);
     }
@@ -345,6 +348,7 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
     if (run.card && !TRUNCATE_FIELD_LIMITS.read(settings_)) notes += text_rules::too_long(run.record.texts);
     if (run.card) notes += inspection_.complaints_about_artwork(*run.card);
     if (run.card && run.card->wastes_back_picture()) notes.append(BACK_NOT_PRINTED);
+    if (run.card && run.card->chooses_no_country()) notes.append(NO_COUNTRY);
     const QList<CardRun> alike = ways_.learn(run);
     if (run.look.is_grave()) {
         notes.prepend(run.look.text());

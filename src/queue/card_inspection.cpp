@@ -87,9 +87,7 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
         return {card.awaits_texts() ? Obstacle::AwaitsTexts : Obstacle::InQueue};
     const bool is_single = start == Start::Single;
     const CardStatus::Kind status = card.status().kind();
-    const bool was_called_off = status == CardStatus::None || status == CardStatus::Cancelled;  // an edit of it
-    const bool is_uploaded = card.is_edit_mode() && !card.record().sent_action.isEmpty();
-    const bool is_done = !is_single && (status == CardStatus::Success || (was_called_off && is_uploaded));
+    const bool is_done = !is_single && card.is_left_out();
     const bool is_unproven = card.may_be_submitted() || status == CardStatus::Unproven;
     const Obstacle submission{is_done ? Obstacle::Uploaded : is_unproven ? Obstacle::MaybeSubmitted : Obstacle::None};
     const Obstacle artwork = artworks_.value(&card);
@@ -191,5 +189,8 @@ QString CardInspection::list_cards(const QList<Obstacle::Kind>& kinds) const {
     QStringList lines;
     for (const Obstacle::Kind kind : kinds)
         if (cards.contains(kind)) lines.append(describe(kind, cards[kind]));
+    QList<Card*> changed = deck_.cards();
+    changed.removeIf([](const Card* card) { return !card->waits_to_be_sent_again(); });
+    if (!changed.isEmpty()) lines.append(u"Changed, not sent: %1."_s.arg(numbers_of(changed)));
     return lines.join(u'\n');
 }

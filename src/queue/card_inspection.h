@@ -49,7 +49,7 @@ signals:
 
 private:
     Obstacle find_gap(const Card& card) const;
-    QString list_cards(const QList<Obstacle::Kind>& kinds) const;
+    QString list_cards(const QList<Obstacle::Kind>& kinds) const;  ///< and those that have changes to send
 
     const QSettings& settings_;
     const CardDeck& deck_;

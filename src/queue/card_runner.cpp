@@ -13,6 +13,10 @@ using namespace Qt::StringLiterals;
 
 bool CardRun::is_outdated() const { return card && !card->record().has_content_of(record); }
 
+bool CardRun::is_behind() const {
+    return is_outdated() || (keeps_texts && sent.value_or(record.sent).differs_from(record.texts));
+}
+
 CardRunner::CardRunner(QSettings& settings, UserCatalog& catalog, Browser& browser,
                        std::shared_ptr<const RunPause> pause)
     : create_worker([](auto session, auto job, auto worker_pause) {
@@ -35,6 +39,7 @@ void CardRunner::start(Card& card, const Templates& templates, const LookLessons
     try {
         CardJob job = run_checks::make_job(card, templates, catalog_, settings_);
         job.lessons = lessons;
+        unreported_[last_number_].keeps_texts = job.is_edit_mode() && job.settings.skip_listing_on_edit;
         preparation_.begin([this, job](const auto& login, const auto& browser) { start_worker(job, login, browser); },
                            [this](const RunFailure& failure) { fail_preparation(failure); });
     } catch (const std::exception& error) {

@@ -26,6 +26,7 @@ struct LookLessons;
 struct CardRun {
     QPointer<Card> card;
     bool is_edit_mode = false;
+    bool keeps_texts = false;          ///< the design's own, as "Skip Fields" says
     bool is_late = false;              ///< the report of a run that was no longer waited for
     bool was_about_to_submit = false;  ///< a new design
     QStringList warnings = {};         ///< what could not be done as the card says
@@ -36,6 +37,7 @@ struct CardRun {
     std::optional<SentListing> sent = {};
 
     bool is_outdated() const;  ///< the card says something else by now
+    bool is_behind() const;    ///< the design lacks something of the card
 };
 
 /// Runs one card at a time: login, browser, worker. It shows the progress on the card.

@@ -136,7 +136,7 @@ Mark file_mark(const QString& path) {
 Intake take_in(const QString& path, qreal pixel_ratio) {
     if (const Inspection before = inspect(path); before.verdict == Verdict::Rejected) return {before, {}};
     const FittedImage made = make_thumbnail(path, pixel_ratio);
-    return {judge(path, {made.original_size, {}}), made.image};
+    return {judge(path, {made.original_size, {}}), made.image, file_mark(path)};
 }
 
 QImage thumbnail(const QString& path, qreal pixel_ratio) {
@@ -146,7 +146,7 @@ QImage thumbnail(const QString& path, qreal pixel_ratio) {
 
 Look look(const QString& path, qreal pixel_ratio) {
     if (!QFileInfo::exists(path)) return {};
-    Look seen{true, inspect(path), {}};
+    Look seen{true, inspect(path), {}, file_mark(path)};
     if (seen.inspection.verdict == Verdict::Rejected) return seen;
     seen.thumbnail = thumbnail(path, pixel_ratio);
     if (seen.thumbnail.isNull()) seen.inspection = judge(path, {});

@@ -34,6 +34,7 @@ Mark file_mark(const QString& path);
 struct Intake {
     Inspection inspection;
     QImage thumbnail;
+    Mark mark = 0;
 };
 
 /// Checks a file that the user chose by decoding it whole, and makes its thumbnail on the way. Thumbnails fit into
@@ -48,6 +49,7 @@ struct Look {
     bool exists = false;
     Inspection inspection;
     QImage thumbnail;
+    Mark mark = 0;  ///< see file_mark()
 };
 
 /// All that a card from the store shows of its artwork. One that can't be decoded is rejected, whatever its header

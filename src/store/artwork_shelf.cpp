@@ -56,7 +56,7 @@ void ArtworkShelf::take_in(Card& card, ArtworkSide side, const QString& path, co
         pools::files(), &card, [path, ratio = pixel_ratio_] { return artwork::take_in(path, ratio); },
         [this, &card, side, old_path, tell, taken = card.artwork(side)](const artwork::Intake& intake) {
             if (intake.inspection.verdict != artwork::Verdict::Rejected)
-                return keep(taken, {.exists = true, .inspection = intake.inspection, .thumbnail = intake.thumbnail});
+                return keep(taken, {true, intake.inspection, intake.thumbnail, intake.mark});
             if (card.artwork(side) != taken) return;  // the user has chosen another one meanwhile
             card.set_artwork(side, old_path);
             if (!choices_.contains({card.id, side})) tell(intake.inspection);

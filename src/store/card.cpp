@@ -6,9 +6,6 @@
 #include "store/store_settings.h"
 #include "store/text_rules.h"
 
-#include <QDateTime>
-#include <QLocale>
-
 #include <tuple>
 #include <utility>
 
@@ -159,7 +156,28 @@ void Card::set_changed_since_sent(bool is_changed) {
 void Card::set_artwork(ArtworkSide side, const QString& path) {
     QString& current = side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;
     if (current == path) return;
+    if (side == ArtworkSide::Front) front_file_ = 0;
     edit(Artwork, [&] { current = or_null(path); });
+}
+
+void Card::note_front_file(Mark mark) {
+    const bool had_other_front = has_other_front();
+    front_file_ = mark;
+    if (has_other_front() != had_other_front) emit changed(Status);
+}
+
+/// A file with the same name may hold another picture by now, and a moved one still the same.
+bool Card::has_other_front() const {
+    const SentListing& sent = record_.sent;
+    if (!is_edit_mode() || sent.front_path == 0) return false;
+    if (front_file_ != 0 && sent.front_file != 0) return front_file_ != sent.front_file;
+    return mark_of_name(record_.image_path) != sent.front_path;
+}
+
+bool Card::keeps_front_online() const {
+    const TemplateList::Entry* const entry = templates_->entry(template_choice_);
+    const bool is_sent_next = record_.is_changed_since_sent && entry && entry->gets_front_again;
+    return has_other_front() && !is_sent_next;
 }
 
 void Card::set_thumbnail_color(const QString& name) {
@@ -180,6 +198,18 @@ void Card::resolve_template() {
 bool Card::wastes_back_picture() const {
     const TemplateList::Entry* const entry = templates_->entry(template_choice_);
     return !record_.second_image_path.isEmpty() && entry && !entry->prints_back_picture;
+}
+
+bool Card::chooses_no_country() const {
+    const TemplateList::Entry* const entry = templates_->entry(template_choice_);
+    return entry && !entry->chooses_country;
+}
+
+bool Card::has_changed_template() const {
+    const SentListing& sent = record_.sent;
+    return status().kind() == CardStatus::Success && sent.template_id != 0 &&
+           sent.template_id == mark_of_name(template_choice_) &&
+           templates_->marks(template_choice_).differs_from(sent.template_marks);
 }
 
 void Card::choose_template(const QString& template_id) {
@@ -327,29 +357,29 @@ void Card::note_sent_as(const QString& action) {
 
 void Card::remember_sent(const SentListing& sent) {
     record_.sent = sent;
-    emit changed(Status | Unsaved);
+    emit changed(Design | Status | Unsaved);
 }
 
+/// Only what an edit would send. While a run is under way, or nobody knows what became of it, its status says more.
 bool Card::waits_to_be_sent_again() const {
-    return status().kind() == CardStatus::Success && is_edit_mode() && record_.is_changed_since_sent;
+    const CardStatus::Kind kind = status().kind();
+    const bool was_sent = kind == CardStatus::Success || !record_.sent_at.isEmpty();
+    const bool is_settled = kind == CardStatus::None || (status().is_final() && kind != CardStatus::Unproven);
+    if (!is_edit_mode() || !record_.is_changed_since_sent || !was_sent || !is_settled) return false;
+    const SentListing& sent = record_.sent;
+    return !keeps_front_online() || sent.differs_from(record_.texts) ||
+           sent.card != SentListing::mark_of_card(record_.texts, record_.template_id, record_.second_image_path);
 }
 
-/// "Published, 24 Dec 2026 10:35"
-QString Card::sent_text() const {
-    const QDateTime time = QDateTime::fromString(record_.sent_at, Qt::ISODateWithMs);
-    if (record_.sent_action.isEmpty() || !time.isValid()) return {};
-    const QString what = record_.sent_action == u"Publish" ? u"Published"_s : u"Saved as a draft"_s;
-    return what + u", "_s + QLocale().toString(time, QLocale::ShortFormat);
+/// A correction that was called off is no reason to send it with all others.
+bool Card::is_left_out() const {
+    const CardStatus::Kind kind = status().kind();
+    const bool was_called_off = kind == CardStatus::None || kind == CardStatus::Cancelled;
+    return kind == CardStatus::Success || (was_called_off && is_edit_mode() && !record_.sent_action.isEmpty());
 }
 
-QString Card::status_details() const {
-    QStringList lines;
-    if (waits_to_be_sent_again())
-        lines.append(u"Changed since. \"Run Edit Listing\" sends the changes; Run All leaves it out."_s);
-    if (status().kind() == CardStatus::Success) lines.append(sent_text());
-    lines.append(status_note());
-    lines.removeAll(QString());
-    return lines.join(u'\n');
+bool Card::holds_back_texts() const {
+    return is_edit_mode() && SKIP_UPLOAD_LISTING.read(settings_) && record_.sent.differs_from(record_.texts);
 }
 
 void Card::remember_submission() {

@@ -91,12 +91,16 @@ public:
         return side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;
     }
     void set_artwork(ArtworkSide side, const QString& path);  ///< null: none
+    void note_front_file(Mark mark);                          ///< what its file holds, once somebody has looked
+    bool keeps_front_online() const;                          ///< the design shows another, and no edit changes that
     void set_thumbnail_color(const QString& name);
 
     // Template
     const SharedTemplateList& templates() const { return templates_; }
     QString template_choice() const { return template_choice_; }  ///< an id, "custom", or null for none
     bool wastes_back_picture() const;                             ///< its template doesn't print it
+    bool chooses_no_country() const;                              ///< its template sells nothing anywhere
+    bool has_changed_template() const;                            ///< which says something else by now than was sent
     void choose_template(const QString& template_id);
     void follow_templates(SharedTemplateList templates);  ///< keeps the choice
 
@@ -117,9 +121,10 @@ public:
 
     // The automation's side
     const CardStatus& status() const { return record_.automation_status; }
-    QString status_note() const;     ///< more about it, for people
-    QString status_details() const;  ///< the same, and what the marketplace has since when
+    QString status_note() const;  ///< more about it, for people
     bool waits_to_be_sent_again() const;
+    bool holds_back_texts() const;                ///< "Skip Fields" keeps others on the marketplace
+    bool is_left_out() const;                     ///< by Run All, since the marketplace has it
     void note_sent_as(const QString& action);     ///< "Publish" or "Save Draft", just now
     void remember_sent(const SentListing& sent);  ///< of the design that its address names by now
     bool is_status_restored() const { return is_status_restored_; }
@@ -159,7 +164,7 @@ private:
     bool take_back_design(const CardRecord& before, const CardRecord& after);
     void put_edit_url(const QString& address);
     void remember_submission();
-    QString sent_text() const;
+    bool has_other_front() const;
     void resolve_template();
     void edit(Changes what, const std::function<void()>& change);
 
@@ -168,6 +173,7 @@ private:
     SharedTemplateList templates_;
     QString template_choice_;
     std::optional<CardStatus> outcome_;
+    Mark front_file_ = 0;  ///< 0: nobody has looked
     ServiceMessage service_message_;
     std::optional<QString> typed_design_id_;
     int number_ = 0;

@@ -259,7 +259,8 @@ void CardDeck::end_run(Card& card, const CardRecord& sent, const std::shared_ptr
     data.sent_action = now.sent_action;
     data.sent_at = now.sent_at;
     data.sent = now.sent;
-    data.is_changed_since_sent = false;
+    // What a run has held back is still to be sent.
+    data.is_changed_since_sent = now.is_changed_since_sent && now.has_content_of(sent);
     const CardStatus& status = now.automation_status;
     const bool may_be_online = status == CardStatus::Success || status == CardStatus::Unproven || now.may_be_submitted;
     if (may_be_online) emit card_sent(&card, sent);

@@ -7,3 +7,9 @@ inline constexpr QLatin1StringView ALREADY_IN_QUEUE{"This listing is already in 
 
 /// What a card and its finished run say of a picture that went nowhere.
 inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't print the back."};
+
+/// What a card says of a new front picture that no edit sends.
+inline constexpr QLatin1StringView FRONT_STAYS{"The design on the marketplace keeps its front picture."};
+
+/// Beside the template, and of a run that has sold nothing.
+inline constexpr QLatin1StringView NO_COUNTRY{"The template chooses no country."};

@@ -12,28 +12,35 @@ std::array<QString, 3> forms(const QString& name) {
     return {trimmed, trimmed.toLower(), normalize_template_name(trimmed).toLower()};
 }
 
-/// Whether any of its products gets a picture of its own on the back.
-bool prints_back_picture(const TemplateRecord& record) {
-    return std::ranges::any_of(record.products(), [](const ProductSettings& product) {
-        const PrintOptions& options = product.print_options;
-        return product.is_offered() && ((options.print_on_back && options.use_back_image) || options.dual_design);
-    });
+/// A picture of its own goes on the back.
+bool prints_back_picture(const ProductSettings& product) {
+    const PrintOptions& options = product.print_options;
+    return (options.print_on_back && options.use_back_image) || options.dual_design;
+}
+
+TemplateList::Entry to_entry(const QString& id, const TemplateRecord& record) {
+    TemplateList::Entry entry{.id = id, .name = record.name().trimmed(), .label = record.label()};
+    for (const ProductSettings& product : record.products()) {
+        if (!product.is_offered()) continue;
+        entry.prints_back_picture |= prints_back_picture(product);
+        entry.gets_front_again |= product.gets_front_again();
+        entry.chooses_country = true;
+    }
+    return entry;
 }
 
 }  // namespace
 
-TemplateList::TemplateList(const Templates& templates) {
+TemplateList::TemplateList(const Templates& templates, Marker marker)
+    : templates_(templates), marker_(std::move(marker)) {
     struct Sorted {
         QList<uint> key;  // by code points: UTF-16 units would put some characters in another place
         Entry entry;
     };
     std::vector<Sorted> sorted;
     sorted.reserve(static_cast<std::size_t>(templates.size()));
-    for (const auto& [id, record] : templates) {
-        if (!record.is_readable()) continue;
-        const QString name = record.name();
-        sorted.push_back({name.toUcs4(), {id, name.trimmed(), record.label(), prints_back_picture(record)}});
-    }
+    for (const auto& [id, record] : templates)
+        if (record.is_readable()) sorted.push_back({record.name().toUcs4(), to_entry(id, record)});
     std::ranges::stable_sort(sorted, [](const Sorted& left, const Sorted& right) {
         return std::ranges::lexicographical_compare(left.key, right.key);
     });
@@ -61,6 +68,13 @@ void TemplateList::add_names(const QString& id, const QString& name) {
 const TemplateList::Entry* TemplateList::entry(const QString& id) const {
     const auto place = places_.constFind(id);
     return place == places_.constEnd() ? nullptr : &entries_.at(*place);
+}
+
+TemplateMarks TemplateList::marks(const QString& id) const {
+    const auto known = marks_.constFind(id);
+    if (known != marks_.constEnd()) return *known;
+    const std::optional<TemplateRecord> record = templates_.find(id);
+    return *marks_.insert(id, record && marker_ ? marker_(*record) : TemplateMarks());
 }
 
 QString TemplateList::name(const QString& id) const {

@@ -3,6 +3,8 @@
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
+#include "store/store_settings.h"
+#include "store/template_editing.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -52,10 +54,29 @@ void TemplateStore::follow_file() {
     if (file_.is_unread()) wait_for_file();
 }
 
+void TemplateStore::set_terms(const UserPrices& prices, const QSettings& settings) {
+    prices_ = &prices;
+    settings_ = &settings;
+    make_list();
+}
+
+TemplateStore::Terms TemplateStore::terms() const {
+    if (!prices_) return {};
+    return {prices_->products(), SKIP_UPLOAD_PRICING.read(*settings_), SKIP_UPLOAD_COLORS.read(*settings_)};
+}
+
 void TemplateStore::make_list() {
-    if (listed_ == templates_) return;
+    const Terms now = terms();
+    if (listed_ == templates_ && listed_terms_ == now) return;
     listed_ = templates_;
-    list_ = std::make_shared<const TemplateList>(*templates_);
+    listed_terms_ = now;
+    list_ = std::make_shared<const TemplateList>(*templates_, [prices = prices_, now](const TemplateRecord& record) {
+        if (!prices) return TemplateMarks();
+        TemplateMarks marks(with_shown_prices(record, *prices));
+        if (now.keeps_prices || !prices->are_known()) marks.prices = 0;
+        if (now.keeps_colors) marks.colors = 0;
+        return marks;
+    });
     emit list_changed();
 }
 

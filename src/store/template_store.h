@@ -1,10 +1,12 @@
 #pragma once
 
+#include "catalog/user_prices.h"
 #include "foundation/files.h"
 #include "store/template_list.h"
 #include "store/template_record.h"
 
 #include <QObject>
+#include <QSettings>
 #include <QTimer>
 
 #include <optional>
@@ -29,6 +31,9 @@ public:
     void refresh();
     void follow_file();  ///< the same without a new list
 
+    /// From now on the list can tell what an edit sends of a template: that depends on these, too.
+    void set_terms(const UserPrices& prices, const QSettings& settings);
+
     void set(const QString& id, const TemplateRecord& record);  ///< changes a template or adds one at the end
     QString add(const TemplateRecord& record);                  ///< gives the new id
     void remove(const QString& id);
@@ -48,7 +53,16 @@ signals:
     void save_failed(const QString& reason);  ///< the first time, and the first time after a success
 
 private:
+    struct Terms {
+        QList<CatalogProduct> priced_products;
+        bool keeps_prices = false;
+        bool keeps_colors = false;
+
+        bool operator==(const Terms&) const = default;
+    };
+
     void take_over_file();
+    Terms terms() const;
     void make_list();
     void change(Templates templates);
     void notice_damage();
@@ -65,6 +79,9 @@ private:
     SharedTemplates filed_;  ///< as last read or written
     SharedTemplateList list_;
     SharedTemplates listed_;  ///< what list_ was made of
+    Terms listed_terms_;
+    const UserPrices* prices_ = nullptr;
+    const QSettings* settings_ = nullptr;
     QTimer save_timer_;
     bool is_saved_ = true;
     bool has_told_failure_ = false;

@@ -77,6 +77,7 @@ protected:
         FailureKind kind = FailureKind::Failed;
         QStringList steps;
         DesignLook look;
+        SentListing sent;
     };
 
     using Meanwhile = std::function<void(const std::shared_ptr<DivavAutomationWorker>&, const QString&)>;
@@ -90,6 +91,11 @@ protected:
         Result result;
         QObject::connect(signal_holder.get(), &AutomationWorkerSignals::looked, signal_holder.get(),
                          [&result](const DesignLook& look) { result.look = look; });
+        QObject::connect(signal_holder.get(), &AutomationWorkerSignals::sent, signal_holder.get(),
+                         [&](const SentListing& sent) {
+                             EXPECT_EQ(finished.count() + error.count(), 0) << "the report is the last word";
+                             result.sent = sent;
+                         });
         QObject::connect(signal_holder.get(), &AutomationWorkerSignals::progress, signal_holder.get(),
                          [&](int, const QString& message) {
                              result.steps.append(message);

@@ -1,4 +1,5 @@
 #include "catalog/product_data.h"
+#include "store/artwork.h"
 #include "support/browser_processes.h"
 #include "worker_fixture.h"
 
@@ -37,6 +38,10 @@ TEST_F(Worker, SavesATShirtAsADraft) {
     EXPECT_EQ(design.texts.value(u"de"_s).description, QString(80, u'ä'));
     EXPECT_EQ(design.translation, false);
     EXPECT_EQ(warnings(), QStringList());
+
+    EXPECT_EQ(result.sent.front_file, artwork::file_mark(job_.image_path));
+    EXPECT_FALSE(result.sent.differs_from(job_.listings_data));
+    EXPECT_EQ(result.sent.offered_markets(u"STANDARD_TSHIRT"_s), shirt.markets);
 
     QFile log(AutomationLog::instance().session_file());
     ASSERT_TRUE(log.open(QIODevice::ReadOnly));

@@ -86,6 +86,7 @@ public:
         return wait_for([&] { return hold.use_count() == 1; });
     }
     void tell(const DesignLook& look) const { emit signals_->looked(look); }
+    void remember(const SentListing& sent) const { emit signals_->sent(sent); }
     void warn(const QString& text) const { emit signals_->warning(text); }
     void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
 

@@ -1,0 +1,76 @@
+#include "queue_page.h"
+#include "store/store_keeper.h"
+#include "store/store_settings.h"
+
+/// Listings that are online already, and what the user changes of them.
+class QueueCorrections : public QueueTest {
+protected:
+    /// One that was saved as a draft with the title that it has now.
+    Card& add_sent_card() {
+        Card& card = page.add_card();
+        card.set_edit_url(u"DESIGN%1"_s.arg(card.number()));
+        card.note_sent_as(u"Save Draft"_s);
+        card.remember_sent(sent(card));
+        card.set_changed_since_sent(false);
+        card.set_status(CardStatus::Success);
+        return card;
+    }
+    static SentListing sent(const Card& card) {
+        SentListing sent;
+        for (const Field field : FIELDS) sent.set_text(ENGLISH, field, mark_of_text(card.text(ENGLISH, field)));
+        return sent;
+    }
+    QString details_of(const QString& title) const {
+        const auto dialog = std::ranges::find(user.dialogs, title, &QueueUser::Shown::title);
+        return dialog == user.dialogs.end() ? QString() : dialog->details;
+    }
+};
+
+TEST_F(QueueCorrections, ThatDidNotArriveAreNamedAtTheEndAndWhenNothingIsToRun) {
+    for (int i = 0; i < 3; ++i) add_sent_card();
+    page.card(2).set_text(ENGLISH, Field::Title, u"Better"_s);
+    page.card(3).set_text(ENGLISH, Field::Title, u"Better, too"_s);
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
+    EXPECT_TRUE(details_of(u"No Valid Listings"_s).endsWith(u"\nChanged, not sent: #2, #3."_s));
+
+    page.run(2);
+    page.worker(1).fail(u"The page changed."_s);
+    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_EQ(details_of(u"Queue Complete"_s), u"Changed, not sent: #2, #3."_s);
+    page.run_all();
+    EXPECT_EQ(page.worker(2).job.card_number, 2) << "a failed one is sent again";
+    page.worker(2).succeed(u"Save Draft"_s, u"DESIGN2"_s);
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.workers.size(), 2);
+    EXPECT_FALSE(page.card(2).waits_to_be_sent_again());
+}
+
+TEST_F(QueueCorrections, TextsThatSkipFieldsHeldBackAreStillToBeSent) {
+    SKIP_UPLOAD_LISTING.write(page.settings, true);
+    Card& card = add_sent_card();
+    const SentListing old = sent(card);
+    for (const bool is_text_new : {true, false}) {
+        card.set_text(ENGLISH, Field::Title, is_text_new ? u"Better"_s : u"Title 1"_s);
+        page.run(1);
+        const ScriptedWorker& worker = page.worker(is_text_new ? 1 : 2);
+        EXPECT_EQ(worker.job.sent, old);
+        worker.remember(old);
+        worker.succeed(u"Save Draft"_s, u"DESIGN1"_s);
+        ASSERT_TRUE(becomes_idle());
+        EXPECT_EQ(card.waits_to_be_sent_again(), is_text_new);
+    }
+}
+
+TEST_F(QueueCorrections, WhatARunHasSentIsRememberedWithItsNewDesign) {
+    Card& card = page.add_card();
+    page.run(1);
+    page.worker(1).remember(sent(card));
+    page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(card.record().sent, sent(card));
+    ASSERT_EQ(page.saver.write_all(), QString());
+    StoreKeeper store(QDir::homePath() + u"/data.db"_s);
+    const auto stored = store.load_cards(store.card_ids(DatabaseManager::Which::Undecided).ids).cards;
+    EXPECT_EQ(stored.first().data->sent, sent(card));
+}
