@@ -53,7 +53,7 @@ void CardWidget::connect_header() {
             [this](const CardValue& value) { emit apply_to_selected_requested(card_, value); });
     for (FieldEditor* const editor : {header_->brand, header_->title})
         connect(editor, &FieldEditor::edited, this,
-                [this, editor](const QString& text) { card_->set_text(card_->language(), editor->field, text); });
+                [this, editor](const QString& text) { card_->type_text(card_->language(), editor->field, text); });
 
     connect(header_->artwork, &ArtworkArea::looked, this, [this] { refresh(Card::Artwork); });
     connect(header_->thumbnail_bg_combo, &ThumbnailColorCombo::color_chosen, this,
@@ -171,7 +171,7 @@ void CardWidget::build_body() {
     body_->setMaximumHeight(0);
     layout()->addWidget(body_);
     connect(body_, &CardBody::text_edited, this,
-            [this](int language, Field field, const QString& text) { card_->set_text(language, field, text); });
+            [this](int language, Field field, const QString& text) { card_->type_text(language, field, text); });
     connect(body_, &CardBody::language_changed, this, [this](int language) { card_->set_language(language); });
     connect(body_, &CardBody::template_chosen, this, &CardWidget::apply_template);
     connect(body_, &CardBody::copy_requested, this, [this](int source, int destination) {

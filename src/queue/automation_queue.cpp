@@ -18,6 +18,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int NEXT_CARD_DELAY_MS = 100;
+constexpr int TYPING_LOOK_MS = 500;
 
 /// The click's boundary: nothing thrown leaves it.
 template <typename Action>
@@ -69,6 +70,9 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     next_card_timer_.setSingleShot(true);
     next_card_timer_.setInterval(NEXT_CARD_DELAY_MS);
     connect(&next_card_timer_, &QTimer::timeout, this, &AutomationQueue::process_automation_queue);
+    typing_timer_.setSingleShot(true);
+    typing_timer_.setInterval(TYPING_LOOK_MS);
+    connect(&typing_timer_, &QTimer::timeout, this, &AutomationQueue::process_automation_queue);
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &AutomationQueue::state_changed);
 }
@@ -260,10 +264,12 @@ void AutomationQueue::process_automation_queue() {
     }
     const QList<Card*> waiting = waiting_cards();
     if (waiting.isEmpty()) return finish_run();
-    // With texts under way, the old ones would go online while the card shows the new ones.
+    // With texts under way, the old ones would go online while the card shows the new ones, or half a sentence.
     const auto next = std::ranges::find_if(
         waiting, [this](const Card* card) { return inspection_.obstacle_of(*card).kind != Obstacle::AwaitsTexts; });
     is_waiting_for_texts_ = next == waiting.end();
+    for (Card* const card : waiting) card->set_holds_up_run(is_waiting_for_texts_ && card->is_being_typed());
+    if (std::ranges::any_of(waiting, &Card::holds_up_run)) typing_timer_.start();
     if (is_waiting_for_texts_) return;
 
     Card& card = **next;
@@ -295,6 +301,7 @@ void AutomationQueue::finish_run() {
 
 void AutomationQueue::reset_automation_state() {
     next_card_timer_.stop();
+    typing_timer_.stop();
     automation_queue_.clear();
     agreed_drafts_.clear();
     pause_->set(false);

@@ -131,6 +131,7 @@ private:
     SiteWays ways_;
     RunTally tally_;
     QTimer next_card_timer_;
+    QTimer typing_timer_;  ///< looks whether the user still types what the run waits for
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;

@@ -84,7 +84,7 @@ const TemplateFacts& CardInspection::facts_of(const Card& card) const {
 /// be complete before anything else matters.
 Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
     if (card.run_phase() != Card::RunPhase::Idle)
-        return {card.awaits_texts() ? Obstacle::AwaitsTexts : Obstacle::InQueue};
+        return {card.awaits_texts() || card.is_being_typed() ? Obstacle::AwaitsTexts : Obstacle::InQueue};
     const bool is_single = start == Start::Single;
     const CardStatus::Kind status = card.status().kind();
     const bool is_done = !is_single && card.is_left_out();

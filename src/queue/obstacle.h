@@ -7,7 +7,7 @@ struct Obstacle {
     enum Kind {
         None,
         InQueue,      ///< or running: it has had its turn, or waits for it
-        AwaitsTexts,  ///< in the queue, where others go first
+        AwaitsTexts,  ///< in the queue, where others go first: a service writes them, or the user does
         Uploaded,
         MaybeSubmitted,
         NoArtwork,        ///< the file that a new listing needs is not there

@@ -1,7 +1,6 @@
 #include "store/card.h"
 
 #include "catalog/thumbnail_colors.h"
-#include "foundation/clock.h"
 #include "foundation/normalize.h"
 #include "store/store_settings.h"
 #include "store/text_rules.h"
@@ -10,8 +9,11 @@
 #include <utility>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
+
+constexpr auto LONGEST_PAUSE_IN_TYPING = 30s;
 
 QString or_null(const QString& text) { return text.isEmpty() ? QString() : text; }
 
@@ -91,6 +93,21 @@ void Card::set_text(int language, Field field, const QString& text) {
     edit(Texts, [&] {
         record_.texts.set_text(language, field, truncates ? text_rules::truncated(field, accepted) : accepted);
     });
+}
+
+void Card::type_text(int language, Field field, const QString& text) {
+    if (run_phase_ != RunPhase::Idle) typed_at_ = clock_time::now();
+    set_text(language, field, text);
+}
+
+bool Card::is_being_typed() const {
+    if (!typed_at_) return false;
+    const auto since = clock_time::now() - *typed_at_;
+    return since >= 0s && since < LONGEST_PAUSE_IN_TYPING;  // a clock that was put back must not hold it up for hours
+}
+
+void Card::set_holds_up_run(bool holds_up) {
+    if (std::exchange(holds_up_run_, holds_up) != holds_up) emit changed(Status);
 }
 
 void Card::copy_texts(int source, int destination) {
@@ -343,6 +360,7 @@ void Card::set_status(const CardStatus& status, const QString& note) {
     remember_submission();
     record_.status_note = note;
     outcome_.reset();
+    holds_up_run_ = false;
     is_status_restored_ = false;
     progress_ = 0;
     const bool stays = status.is_final() || status.kind() == CardStatus::None;
@@ -425,6 +443,7 @@ CardRecord Card::record_to_store() const {
 }
 
 void Card::set_run_phase(RunPhase phase) {
+    if (phase == RunPhase::Idle) typed_at_.reset();
     if (std::exchange(run_phase_, phase) != phase) emit changed(Run);
 }
 

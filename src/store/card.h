@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/clock.h"
 #include "store/card_record.h"
 #include "store/card_value.h"
 #include "store/template_list.h"
@@ -60,7 +61,8 @@ public:
     // Texts
     const QString& text(int language, Field field) const { return record_.texts.text(language, field); }
     void set_text(int language, Field field, const QString& text);
-    void copy_texts(int source, int destination);  ///< nothing from a language without any text
+    void type_text(int language, Field field, const QString& text);  ///< the same, key by key
+    void copy_texts(int source, int destination);                    ///< nothing from a language without any text
     void clear_texts(int language);
     void clear_all_texts();
     int language() const { return language_; }  ///< the one that the card shows
@@ -71,6 +73,11 @@ public:
     TextRequest text_request() const { return text_request_; }
     bool awaits_texts() const { return text_request_ != TextRequest::None; }
     void set_text_request(TextRequest request);
+
+    /// Somebody types in a listing that is to be sent: it may hold half a sentence.
+    bool is_being_typed() const;
+    bool holds_up_run() const { return holds_up_run_; }  ///< which waits for nothing else
+    void set_holds_up_run(bool holds_up);
 
     /// What the last request for texts does, or what became of it.
     struct ServiceMessage {
@@ -173,7 +180,8 @@ private:
     SharedTemplateList templates_;
     QString template_choice_;
     std::optional<CardStatus> outcome_;
-    Mark front_file_ = 0;  ///< 0: nobody has looked
+    Mark front_file_ = 0;                            ///< 0: nobody has looked
+    std::optional<clock_time::TimePoint> typed_at_;  ///< since it was queued
     ServiceMessage service_message_;
     std::optional<QString> typed_design_id_;
     int number_ = 0;
@@ -181,6 +189,7 @@ private:
     int progress_ = 0;
     TextRequest text_request_ = TextRequest::None;
     RunPhase run_phase_ = RunPhase::Idle;
+    bool holds_up_run_ = false;
     bool is_status_restored_ = false;
     bool is_in_a_run_ = false;
     bool is_selected_ = false;

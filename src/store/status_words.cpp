@@ -30,6 +30,7 @@ QString unsent_text(const Card& card) {
 
 QString status_words::line(const Card& card) {
     const QString status = card.status().text();
+    if (card.holds_up_run()) return status + u", waits until you stop typing"_s;
     QStringList parts{status};
     if (card.waits_to_be_sent_again()) parts = {status.isEmpty() ? u"Changed since"_s : status + u", changed since"_s};
     if (card.has_changed_template()) parts.append(u"Template changed"_s);
@@ -38,6 +39,7 @@ QString status_words::line(const Card& card) {
 
 QString status_words::details(const Card& card) {
     QStringList lines;
+    if (card.holds_up_run()) lines.append(u"It is uploaded 30 seconds after the last key."_s);
     if (card.waits_to_be_sent_again()) lines.append(unsent_text(card));
     if (card.has_changed_template())
         lines.append(u"The template \"%1\" has changed since. \"Run Edit Listing\" sends what it says now."_s.arg(

@@ -1,10 +1,18 @@
+#include "foundation/clock.h"
 #include "queue_page.h"
+#include "store/status_words.h"
 #include "store/store_keeper.h"
 #include "store/store_settings.h"
+
+#include <QTest>
+
+using namespace std::chrono_literals;
 
 /// Listings that are online already, and what the user changes of them.
 class QueueCorrections : public QueueTest {
 protected:
+    ~QueueCorrections() override { clock_time::set_source({}); }
+
     /// One that was saved as a draft with the title that it has now.
     Card& add_sent_card() {
         Card& card = page.add_card();
@@ -73,4 +81,36 @@ TEST_F(QueueCorrections, WhatARunHasSentIsRememberedWithItsNewDesign) {
     StoreKeeper store(QDir::homePath() + u"/data.db"_s);
     const auto stored = store.load_cards(store.card_ids(DatabaseManager::Which::Undecided).ids).cards;
     EXPECT_EQ(stored.first().data->sent, sent(card));
+}
+
+TEST_F(QueueCorrections, NoHalfTypedTextIsSent) {
+    auto now = clock_time::now();
+    clock_time::set_source([&now] { return now; });
+    for (int i = 0; i < 2; ++i) page.add_card();
+    page.card(1).type_text(ENGLISH, Field::Title, u"A cat"_s);  // before it was queued, and so on purpose
+    page.run_all();
+    EXPECT_EQ(page.worker(1).job.card_number, 1);
+    page.worker(1).succeed();
+    EXPECT_EQ(page.worker(2).job.card_number, 2);
+    page.worker(2).succeed();
+    ASSERT_TRUE(becomes_idle());
+
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.run_all();
+    page.worker(3);
+    page.card(4).type_text(ENGLISH, Field::Title, u"A ne"_s);
+    page.worker(3).succeed();
+    EXPECT_EQ(page.worker(4).job.card_number, 5) << "the others go first";
+    EXPECT_EQ(status_words::line(page.card(4)), u"Queued");
+    page.worker(4).succeed();
+    ASSERT_TRUE(wait_for([&] { return page.card(4).holds_up_run(); }));
+    EXPECT_EQ(status_words::line(page.card(4)), u"Queued, waits until you stop typing");
+    page.card(4).type_text(ENGLISH, Field::Title, u"A new cat"_s);
+    now += 29s;
+    QTest::qWait(700);  // it would have begun by now
+    EXPECT_EQ(page.workers.size(), 4);
+    now += 1s;
+    EXPECT_EQ(page.worker(5).job.listings_data.text(ENGLISH, Field::Title), u"A new cat");
+    page.worker(5).succeed();
+    ASSERT_TRUE(becomes_idle());
 }
