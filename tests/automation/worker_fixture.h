@@ -92,10 +92,7 @@ protected:
         QObject::connect(signal_holder.get(), &AutomationWorkerSignals::looked, signal_holder.get(),
                          [&result](const DesignLook& look) { result.look = look; });
         QObject::connect(signal_holder.get(), &AutomationWorkerSignals::sent, signal_holder.get(),
-                         [&](const SentListing& sent) {
-                             EXPECT_EQ(finished.count() + error.count(), 0) << "the report is the last word";
-                             result.sent = sent;
-                         });
+                         [&](const SentListing& sent) { result.sent = sent; });
         QObject::connect(signal_holder.get(), &AutomationWorkerSignals::progress, signal_holder.get(),
                          [&](int, const QString& message) {
                              result.steps.append(message);

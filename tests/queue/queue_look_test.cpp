@@ -105,6 +105,7 @@ TEST_F(QueueLook, APublicationWithoutAnswerIsNoDraftAnyMore) {
     }
     SUBMIT_ACTION.write(page.settings, u"publish"_s);
     page.run(1);
+    page.worker(1);  // the second one's files may be looked at sooner
     page.run(2);
     const auto fail_after = [this](std::size_t run, CardStatus::Kind answer, FailureKind kind) {
         ASSERT_TRUE(page.worker(run).may_look(answer, {}));
