@@ -135,11 +135,18 @@ void RunContext::close_lasting_cover(const webdriver::Element& element) {
 }
 
 webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& missing, int seconds) {
+    std::optional<webdriver::Element> clicked;
     return *wait_for(
         missing,
         [&] {
             const std::optional<webdriver::Element> element = clickable(browser(), locator);
-            if (element) click(*element);
+            if (!element) return clicked;
+            try {
+                click(*element);
+            } catch (const webdriver::WebDriverError& error) {
+                if (error.is_page_left()) clicked = element;  // unless the next page has it, too
+                throw;
+            }
             return element;
         },
         seconds);

@@ -84,7 +84,7 @@ public:
     /// `explain` is called after each wait in vain: it may know a better reason, and throw it.
     void explain_timeouts(std::function<void()> explain) { explain_timeout_ = std::move(explain); }
 
-    /// Whether an error means just that. A click that fails so has not reached its element.
+    /// Whether an error means just that. A click that fails so has not reached its element, unless it has left the page.
     bool is_not_yet(const webdriver::WebDriverError& error) { return wait(0).not_yet.contains(error.code()); }
 
     webdriver::Element wait_present(const webdriver::Locator& locator, const QString& missing, int seconds = 0);

@@ -48,7 +48,10 @@ WebDriverError to_error(const Json& value) {
     if (const qsizetype reason = message.indexOf(u"net::ERR_"_s); reason >= 0)
         return {u"page unreachable"_s,
                 u"The page cannot be reached. Check the internet connection. (%1)"_s.arg(message.mid(reason))};
-    return {json::to_text(value.value("error", Json("unknown error"))), message};
+    const QString code = json::to_text(value.value("error", Json("unknown error")));
+    if (code == u"unknown error" && message.contains(u"aborted by navigation"_s, Qt::CaseInsensitive))
+        return {u"page left"_s, message};
+    return {code, message};
 }
 
 Json capabilities(const Options& options) {
@@ -137,7 +140,8 @@ Json Session::read(const QByteArray& method, const QString& path, const Json& bo
             Json answer = command(method, path, body);
             if (!answer.is_null() || times == MOST_REPETITIONS || !is_message_box_open()) return answer;
         } catch (const WebDriverError& error) {
-            if (error.code() != u"unexpected alert open" || times == MOST_REPETITIONS) throw;
+            const bool may_repeat = error.code() == u"unexpected alert open" || error.is_page_left();
+            if (!may_repeat || times == MOST_REPETITIONS) throw;
         }
     }
 }

@@ -51,8 +51,8 @@ public:
     Element find_element(const Locator& locator);
     QList<Element> find_elements(const Locator& locator);
     Json execute_script(const QString& script, const QList<Argument>& arguments = {});
-    /// The same for a script that may run twice, because it only reads or always sets the same: a message box that
-    /// opens beside a command swallows its answer.
+    /// The same for a script that may run twice, because it only reads or always sets the same: a message box or a new
+    /// page that opens beside a command swallows its answer.
     Json read_with_script(const QString& script, const QList<Argument>& arguments = {});
     QStringList window_handles();
     void switch_to_window(const QString& handle);
@@ -71,7 +71,8 @@ public:
 
     /// Sends a command below the session's own address; for what the functions above don't offer.
     Json command(const QByteArray& method, const QString& path, const Json& body = {});
-    /// The same for a command that changes nothing: it is repeated when a message box swallowed its answer.
+    /// The same for a command that changes nothing: it is repeated when a message box or a new page swallowed its
+    /// answer.
     Json read(const QByteArray& method, const QString& path, const Json& body = {});
     qint64 browser_pid() const { return browser_pid_; }
     const QString& address() const { return address_; }  ///< at the driver, for other clients of the same session

@@ -16,7 +16,8 @@ namespace webdriver {
 struct Wait {
     std::chrono::milliseconds limit = std::chrono::seconds(20);
     std::chrono::milliseconds interval = std::chrono::milliseconds(500);
-    QStringList not_yet{QStringLiteral("no such element"), QStringLiteral("stale element reference")};
+    QStringList not_yet{QStringLiteral("no such element"), QStringLiteral("stale element reference"),
+                        QStringLiteral("page left")};
     std::function<void()> before_look;  ///< may pause the wait, or end it by throwing
 
     /// Gives what `look` found: anything that counts as true. Throws WaitTimeout with "AWAITED did not appear within N

@@ -1,6 +1,7 @@
 #include "webdriver/wait.h"
 #include "support.h"
 #include "support/browser_options.h"
+#include "support/spoilt_driver.h"
 
 #include <gtest/gtest.h>
 
@@ -68,4 +69,22 @@ TEST(Wait, EndsAtOnceWithAnyOtherError) {
     stopped.before_look = [] { throw std::runtime_error("stopped"); };
     EXPECT_THROW(stopped.until(u"It"_s, fail), std::runtime_error);
     EXPECT_EQ(looks, 1);
+}
+
+TEST(Wait, LooksAgainWhenOnePageGivesWayToTheNext) {
+    std::string trouble = "aborted by navigation: loader has changed while resolving nodes";
+    int left = 10;
+    const SpoiltDriver driver([&](httplib::Client&, const httplib::Request& command) {
+        return command.path.ends_with("/elements") && left-- > 0 ? trouble : std::string();
+    });
+    Options options = headless_options();
+    options.driver_path = SpoiltDriver::path();
+    Session session(options);
+    session.open(page(u"<button>Go</button>"_s));
+    const auto find = [&] { return visible(session, Locator::css(u"button"_s)); };
+    EXPECT_TRUE(Wait().until(u"The button"_s, find));
+
+    trouble = "cannot determine loading status";
+    left = 1;
+    EXPECT_EQ(code_of([&] { Wait().until(u"The button"_s, find); }), u"unknown error"_s);
 }

@@ -88,6 +88,7 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         } catch (const webdriver::WebDriverError& error) {
             // The click itself may have opened a message box, so it isn't made again then.
             if (error.code() == u"unexpected alert open") throw std::runtime_error(error.what());
+            if (error.is_page_left()) return requests;
             has_clicked_ = !run_.is_not_yet(error);
             if (!has_clicked_) failure_ = FailureKind::Failed;
             throw;
