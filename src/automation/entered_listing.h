@@ -25,6 +25,7 @@ struct EnteredProduct {
     EnteredArtwork artwork{};
     bool lacks_prices = false;  ///< it does not show all of the template's
     bool lacks_colors = false;  ///< it has none of the template's
+    bool lacks_print = false;   ///< which was lost and could not be made again
 };
 
 struct EnteredProducts {

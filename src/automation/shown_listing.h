@@ -22,6 +22,11 @@ struct ShownEditor {
 /// What a design's page shows of its listing, as far as somebody has looked.
 struct ShownListing {
     OrderedMap<QStringList> markets{};  ///< by product; those that are ticked
+
+    /// Those that were seen not to be, in a dialog that showed others ticked. Whatever is ticked among them later was
+    /// added, and nothing else.
+    OrderedMap<QStringList> free_markets{};
+
     OrderedMap<ShownEditor> editors{};  ///< by product
     EnteredTexts texts{};
 };

@@ -43,7 +43,8 @@ TEST_F(WorkerProductsOnUnkindSites, AreRightThoughTheyAreDrawnAnewAndOthersAdded
 
 TEST_F(WorkerProductsOnUnkindSites, AreLookedAtAgainWhenTheLastQuestionDrawsThemAnew) {
     job_.submit_action = u"publish"_s;
-    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}},
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5},
+                                "print_options": {"print_on_back": true}},
                      "TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.5}}})");
     const auto redraw = script_at(u"Publishing..."_s, R"(
         document.querySelector('#submit-button').addEventListener('click', () =>
@@ -54,11 +55,67 @@ TEST_F(WorkerProductsOnUnkindSites, AreLookedAtAgainWhenTheLastQuestionDrawsThem
     EXPECT_EQ(run(redraw).error, u"The marketplace has changed the prices of Raglan."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
+    switches_.redraws_products = u"unprinted"_s;
+    site_.set(switches_);
+    EXPECT_EQ(run(redraw).error, u"The marketplace has changed the print of Raglan."_s);
+
     switches_.redraws_products = u"same"_s;
     site_.set(switches_);
     EXPECT_EQ(run(redraw).error, QString());
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_EQ(site_.designs().first().product(u"TOTE_BAG").prices.value(u"US"_s), u"15.5"_s);
+}
+
+TEST_F(WorkerProductsOnUnkindSites, GetTheirPrintBackWhenTheyAreDrawnAnew) {
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"ZIP_HOODIE": {"enabled": true, "markets": ["US"], "prices": {"US": 40.5},
+                                    "print_options": {"print_on_back": true, "scale": 70}},
+                     "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}},
+                     "RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"horizontal": true}}})");
+    switches_.redraws_products = u"unprinted"_s;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    const PracticeDesign design = site_.designs().first();
+    EXPECT_FALSE(design.product(u"ZIP_HOODIE").front.artwork);
+    EXPECT_TRUE(design.product(u"ZIP_HOODIE").back.artwork);
+    EXPECT_EQ(design.product(u"ZIP_HOODIE").back.scale, 70);
+    EXPECT_EQ(design.product(u"TUMBLER").front.artwork->image().size(), QSize(3000, 1400));
+    EXPECT_TRUE(design.product(u"RAGLAN").front.centered_horizontally);
+
+    job_.settings.default_timeout_sec = 5;
+    const Result lasting = run(script_at(u"Applying product details..."_s, R"(
+        document.querySelector('.design-details').addEventListener('input', () =>
+            new MutationObserver(() => document.querySelector('#ZIP_HOODIE-BACK-wizzy')?.remove())
+                .observe(document, {childList: true, subtree: true}), {once: true});
+    )"));
+    EXPECT_EQ(lasting.error, u"Artwork is missing on: Zip hoodie"_s);
+    EXPECT_EQ(site_.designs().size(), 1);
+}
+
+TEST_F(WorkerProductsOnUnkindSites, AreNotSoldInCountriesThatTheDialogAdds) {
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}},
+                     "TOTE_BAG": {"enabled": true, "markets": ["US"]}})");
+    for (const QString& added : {u"RAGLAN-DE"_s, u"TOTE_BAG-GB"_s}) {
+        SCOPED_TRACE(added.toStdString());
+        switches_.added_product = added;
+        site_.set(switches_);
+        EXPECT_EQ(run().error, QString());
+        const PracticeDesign design = site_.designs().last();
+        EXPECT_EQ(design.product(u"RAGLAN").markets, QStringList{u"US"_s});
+        EXPECT_EQ(design.product(u"RAGLAN").prices.value(u"US"_s), u"25.5"_s);
+        EXPECT_EQ(design.product(u"TOTE_BAG").markets, QStringList{u"US"_s});
+    }
+
+    PracticeDesign present = site_.designs().last();
+    present.products.first().markets = {u"US"_s, u"FR"_s};
+    job_.edit_url = site_.add_design(present);
+    switches_.added_product = u"RAGLAN-DE"_s;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(site_.designs().last().products.first().markets, QStringList({u"US"_s, u"FR"_s}))
+        << "an edit keeps what was there";
 }
 
 TEST_F(WorkerProductsOnUnkindSites, DontGoOnlineWithoutAPriceField) {

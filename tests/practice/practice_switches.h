@@ -63,7 +63,7 @@ struct PracticeSwitches {
 
     // Sites that change what was entered, or don't take it.
     bool redraws_boxes = false;        ///< those of dialog and editor, after each click on one
-    QString redraws_products;          ///< once texts were typed: the "same", or "reset" to the marketplace's prices
+    QString redraws_products;          ///< once texts were typed: the "same", "reset" to its prices, or "unprinted"
     QString added_product;             ///< comes along when the product dialog closes first: "TOTE_BAG-US"
     bool hidden_twins = false;         ///< before each text and price field, with the same name
     bool offers_last_texts = false;    ///< a new design begins with the texts of the last one

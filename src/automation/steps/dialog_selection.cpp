@@ -21,12 +21,14 @@ void print_lines(const QStringList& lines) {
     for (const QString& line : lines) console::print(line);
 }
 
-QStringList selected_keys(const QList<ProductBox>& boxes) {
+QStringList keys_of(const QList<ProductBox>& boxes, bool are_ticked) {
     QStringList keys;
     for (const ProductBox& box : boxes)
-        if (box.is_ticked) keys.append(box.key);
+        if (box.is_ticked == are_ticked) keys.append(box.key);
     return keys;
 }
+
+QStringList selected_keys(const QList<ProductBox>& boxes) { return keys_of(boxes, true); }
 
 }  // namespace
 
@@ -56,11 +58,17 @@ QList<ProductBox> DialogSelection::additions() const {
     return additions;
 }
 
+/// An existing design keeps what it had.
+bool DialogSelection::is_unwanted(const ProductBox& box) const {
+    if (wanted_.contains(box.key) || !box.is_ticked) return false;
+    const auto [product, market] = ProductMarket::from_key(box.key);
+    return !edits_ || unwanted_products_.contains(product) || run_.before.free_markets.value(product).contains(market);
+}
+
 QList<ProductBox> DialogSelection::wrong_boxes() const {
     const QStringList selected = selected_keys(boxes_);
     const auto is_wrong = [&](const ProductBox& box) {
-        if (wanted_.contains(box.key)) return !selected.contains(box.key);
-        return box.is_ticked && (!edits_ || unwanted_products_.contains(ProductMarket::from_key(box.key).product));
+        return is_unwanted(box) || (wanted_.contains(box.key) && !selected.contains(box.key));
     };
     QList<ProductBox> wrong;
     for (const ProductBox& box : boxes_)
@@ -122,6 +130,7 @@ void DialogSelection::tick(const Element& dialog) {
     if (edits_) {
         marks_tell_ = !selected_keys(boxes_).isEmpty();
         run_.before.markets = markets_by_product(selected_keys(boxes_));
+        if (marks_tell_) run_.before.free_markets = markets_by_product(keys_of(boxes_, false));
     } else {
         clear();
     }
@@ -147,7 +156,7 @@ bool DialogSelection::take_out(const Element& dialog, const QStringList& product
     dialog_ = dialog;
     unwanted_products_ = products;
     boxes_ = wait_for_product_boxes(run_, dialog);
-    const bool is_any_ticked = !wrong_boxes().isEmpty();
+    const bool is_any_ticked = std::ranges::any_of(boxes_, [this](const ProductBox& box) { return is_unwanted(box); });
     if (is_any_ticked) correct();
     if (marks_tell_) ticked_ = selected_keys(boxes_);
     return is_any_ticked;

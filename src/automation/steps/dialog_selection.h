@@ -17,11 +17,14 @@ public:
     explicit DialogSelection(RunContext& run);
 
     void tick(const webdriver::Element& dialog);
-    bool take_out(const webdriver::Element& dialog, const QStringList& products);  ///< gives whether any was ticked
+
+    /// Unticks what the dialog has added by itself, and these products. Gives whether any was ticked.
+    bool take_out(const webdriver::Element& dialog, const QStringList& products = {});
 
     QStringList wanted() const { return wanted_; }
     QStringList offered() const;
     QStringList ticked() const { return ticked_; }
+    bool marks_tell() const { return marks_tell_; }
 
 private:
     using Boxes = QList<ProductBox> (DialogSelection::*)() const;
@@ -30,6 +33,7 @@ private:
     void show_additions(const QList<ProductBox>& additions) const;
     void look(const QList<ProductBox>& boxes);
     QList<ProductBox> additions() const;
+    bool is_unwanted(const ProductBox& box) const;
     QList<ProductBox> wrong_boxes() const;
     QStringList click_all(Boxes find);
     bool click(const QString& key, Boxes find);

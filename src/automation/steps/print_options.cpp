@@ -181,8 +181,7 @@ void set_scale(RunContext& run, const OrderedMap<QString>& selectors, int percen
 }
 
 /// `done` says how far it came.
-void place_artwork(RunContext& run, const PrintOptions& options, const OrderedMap<QString>& selectors,
-                   PrintOptions& done) {
+void place(RunContext& run, const PrintOptions& options, const OrderedMap<QString>& selectors, PrintOptions& done) {
     if (options.scale > 0) set_scale(run, selectors, options.scale);
     done.scale = options.scale;
     if (options.horizontal) click_option(run, selectors, u"horizontal_btn"_s, u"Centering horizontally..."_s);
@@ -206,9 +205,16 @@ EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& prod
     }
     EnteredArtwork artwork = apply_drinkware_design(run, product, selectors);
     if (product.print_options.print_on_back) BackPrint(run, product, selectors).apply(artwork);
-    run.attempt(u"Could not place the artwork on "_s + ProductData::title(product.product_id),
-                [&] { place_artwork(run, product.print_options, selectors, artwork.placement); });
+    artwork.placement = place_artwork(run, product);
     return artwork;
+}
+
+PrintOptions place_artwork(RunContext& run, const ProductSettings& product) {
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
+    PrintOptions done;
+    run.attempt(u"Could not place the artwork on "_s + ProductData::title(product.product_id),
+                [&] { place(run, product.print_options, selectors, done); });
+    return done;
 }
 
 }  // namespace steps

@@ -2,8 +2,11 @@
 
 #include "automation/plain_reason.h"
 #include "automation/price_text.h"
+#include "automation/product_market.h"
 #include "automation/run_context.h"
+#include "automation/steps/print_check.h"
 #include "automation/steps/product_editor.h"
+#include "automation/steps/product_selection.h"
 #include "automation/steps/settings_check.h"
 #include "automation/steps/shown_editor.h"
 #include "catalog/product_data.h"
@@ -13,6 +16,8 @@
 using namespace Qt::StringLiterals;
 
 namespace {
+
+constexpr int SECONDS_TO_SHOW_AGAIN = 2;  ///< what a page has shown before
 
 /// What is to be set: without the markets that were not ticked and what an edit keeps.
 ProductSettings settings_to_make(const RunContext& run, const ProductSettings& product,
@@ -43,16 +48,19 @@ public:
     explicit ProductDetails(RunContext& run, EnteredProducts entered = {}) : run_(run), entered_(std::move(entered)) {}
 
     void edit(const ProductSettings& product, const QStringList& ticked_markets);
-    void check(int seconds_to_show = 0);
+    void check(bool are_drawn_anew, int seconds_to_show = 0);
     const EnteredProducts& entered() const { return entered_; }
+    const OrderedMap<QStringList>& added_markets() const { return added_markets_; }
 
 private:
     void guard(const QString& product_id, const std::function<void()>& action);
     void make(const ProductSettings& product, ProductSettings wanted, EnteredProduct& entered);
     void open_editor(const QString& product_id);
+    void look_for_added_markets(const ProductSettings& settings);
 
     RunContext& run_;
     EnteredProducts entered_;
+    OrderedMap<QStringList> added_markets_;  ///< by product: they have a price, and nobody has ticked them
 };
 
 void ProductDetails::edit(const ProductSettings& product, const QStringList& ticked_markets) {
@@ -60,6 +68,7 @@ void ProductDetails::edit(const ProductSettings& product, const QStringList& tic
     EnteredProduct entered;
     entered.settings.product_id = product.product_id;
     entered.settings.markets = ticked_markets;
+    entered.settings.print_options = product.print_options;
     // Until it is seen to have them:
     entered.lacks_prices = !wanted.prices.empty();
     entered.lacks_colors = wanted.colors && !wanted.colors->isEmpty();
@@ -78,6 +87,7 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
     steps::make_settings(run_, wanted);
     entered.artwork = steps::handle_print_options(run_, product);
     steps::ensure_settings(run_, wanted, entered);
+    look_for_added_markets(entered.settings);
 }
 
 void ProductDetails::open_editor(const QString& product_id) {
@@ -86,15 +96,39 @@ void ProductDetails::open_editor(const QString& product_id) {
     entered_.open_editor = product_id;
 }
 
+/// A product has a price for each of its markets. Where nobody has set any, the fields may still be on their way.
+void ProductDetails::look_for_added_markets(const ProductSettings& settings) {
+    constexpr int SECONDS_TO_SHOW = 2;
+    const QString& id = settings.product_id;
+    QStringList shown;
+    run_.attempt_quietly(u"Not all prices are to be seen"_s, [&] {
+        const auto shows_all = [&] {
+            shown = steps::read_editor(run_, id).prices.keys();
+            return std::ranges::all_of(settings.markets, [&](const auto& market) { return shown.contains(market); });
+        };
+        run_.wait_for(u"The prices of "_s + ProductData::title(id), shows_all, SECONDS_TO_SHOW);
+    });
+    shown.removeIf([&settings](const QString& market) { return settings.markets.contains(market); });
+    added_markets_.remove(id);
+    if (!shown.isEmpty()) added_markets_.set(id, shown);
+}
+
 /// Two products may look alike, the old editor may have stayed so long that one product got what was meant for the
 /// next, and a page may correct a price only later. So all are opened once more, and a slow page has the usual time to
 /// show the right one.
-void ProductDetails::check(int seconds_to_show) {
+void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
+    if (are_drawn_anew) entered_.open_editor.clear();
     for (EnteredProduct& entered : entered_.products) {
         const ProductSettings settings = entered.settings;
-        if (entered.lacks_prices || !steps::is_anything(settings)) continue;
+        const bool has_settings = !entered.lacks_prices && steps::is_anything(settings);
+        const bool has_print = settings.print_options != PrintOptions();
+        entered.lacks_print = are_drawn_anew && has_print;  // until it is seen to have it
+        if (!has_settings && !entered.lacks_print && !added_markets_.contains(settings.product_id)) continue;
         guard(settings.product_id, [&] {
             if (settings.product_id != entered_.open_editor) open_editor(settings.product_id);
+            if (entered.lacks_print) steps::ensure_print(run_, entered);
+            look_for_added_markets(settings);
+            if (!has_settings) return;
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
                 run_.wait_for(
                     u"What was set"_s, [&] { return !steps::is_anything(steps::lost_settings(run_, settings)); },
@@ -135,15 +169,24 @@ void require_sound_products(const RunContext& run, const EnteredProducts& entere
     const QString uncolored = products_that(entered, [](const auto& product) { return product.lacks_colors; });
     if (run.job.publishes() && !uncolored.isEmpty())
         throw RunFailedError(u"None of the template's colors could be chosen on: "_s + uncolored);
+    const QString unprinted = products_that(entered, [](const auto& product) { return product.lacks_print; });
+    if (run.job.publishes() && !unprinted.isEmpty())
+        throw RunFailedError(u"The marketplace did not keep the print of: "_s + unprinted);
 }
 
-EnteredProducts finish(RunContext& run, ProductDetails& details, int seconds_to_show = 0) {
-    details.check(seconds_to_show);
+EnteredProducts finish(RunContext& run, const ProductDetails& details) {
     run.check_cancelled();
     require_sound_products(run, details.entered());
     EnteredProducts entered = details.entered();
     entered.edit_buttons = steps::edit_buttons(run);
     return entered;
+}
+
+void require_no_added_markets(const RunContext& run, const OrderedMap<QStringList>& added) {
+    if (!run.job.publishes() || added.empty()) return;
+    QStringList products;
+    for (const auto& [id, markets] : added) products.append(ProductData::title(id) + u": "_s + markets.join(u", "_s));
+    throw RunFailedError(u"The marketplace adds countries that the template doesn't have: "_s + products.join(u"; "_s));
 }
 
 /// Nobody knows what products hold that the page has drawn since.
@@ -159,21 +202,23 @@ bool are_drawn_anew(RunContext& run, const OrderedMap<webdriver::Element>& edit_
     }
 }
 
-/// The confirmation of publishing covers the page by now, so the prices can only be read.
-void require_prices_again(RunContext& run, const ProductSettings& settings) {
+/// The confirmation of publishing covers the page by now, so the product can only be read.
+void require_product_again(RunContext& run, const EnteredProduct& product) {
     constexpr int SECONDS_TO_SHOW = 3;
-    if (settings.prices.empty()) return;
-    ProductSettings prices = settings;
+    if (product.settings.prices.empty() && product.settings.print_options == PrintOptions()) return;
+    ProductSettings prices = product.settings;
     prices.fit_types.reset();
     prices.colors.reset();
-    const QString title = ProductData::title(settings.product_id);
+    const QString title = ProductData::title(prices.product_id);
     const bool are_there = run.attempt_quietly(u"The page shows other prices"_s, [&] {
-        steps::open_covered_editor(run, settings.product_id);
+        steps::open_covered_editor(run, prices.product_id);
         run.wait_for(
             u"The prices of "_s + title, [&] { return !steps::is_anything(steps::lost_settings(run, prices)); },
             SECONDS_TO_SHOW);
     });
     if (!are_there) throw RunFailedError(u"The marketplace has changed the prices of %1."_s.arg(title));
+    if (!steps::keeps_covered_print(run, product))
+        throw RunFailedError(u"The marketplace has changed the print of %1."_s.arg(title));
 }
 
 void require_prices_in_open_editor(RunContext& run, const EnteredProducts& entered) {
@@ -192,9 +237,11 @@ void require_prices_in_open_editor(RunContext& run, const EnteredProducts& enter
 
 namespace steps {
 
-EnteredProducts apply_product_details(RunContext& run, const OrderedMap<QStringList>& ticked_markets) {
+EnteredProducts apply_product_details(RunContext& run, DialogSelection selection) {
     run.log.emit_progress(90, u"Applying product details..."_s, {{"step", "product_details"}});
     ProductDetails details(run);
+    const OrderedMap<QStringList> ticked_markets = markets_by_product(selection.ticked());
+    const OrderedMap<webdriver::Element> buttons = edit_buttons(run);
     for (const ProductSettings& product : run.job.template_data->products()) {
         if (!product.is_offered()) continue;
         if (const auto markets = ticked_markets.find(product.product_id))
@@ -202,15 +249,19 @@ EnteredProducts apply_product_details(RunContext& run, const OrderedMap<QStringL
         else
             run.log.note(u"%1 was not selected in the product dialog, so it is left out."_s.arg(product.product_id));
     }
+    details.check(are_drawn_anew(run, buttons));
+    if (selection.marks_tell() && !details.added_markets().empty() && take_out_markets(run, selection)) {
+        details.check(true, SECONDS_TO_SHOW_AGAIN);
+        require_no_added_markets(run, details.added_markets());
+    }
     return finish(run, details);
 }
 
 void ensure_products(RunContext& run, EnteredProducts& entered) {
-    constexpr int SECONDS_TO_SHOW = 2;
     if (!are_drawn_anew(run, entered.edit_buttons)) return;
-    entered.open_editor.clear();
     ProductDetails details(run, entered);
-    entered = finish(run, details, SECONDS_TO_SHOW);
+    details.check(true, SECONDS_TO_SHOW_AGAIN);
+    entered = finish(run, details);
 }
 
 void require_products(RunContext& run, const EnteredProducts& entered) {
@@ -221,7 +272,7 @@ void require_products(RunContext& run, const EnteredProducts& entered) {
         throw RunFailedError(u"The marketplace adds products that the template doesn't have: "_s +
                              ProductData::titles(others));
     if (!are_drawn_anew(run, entered.edit_buttons)) return require_prices_in_open_editor(run, entered);
-    for (const EnteredProduct& product : entered.products) require_prices_again(run, product.settings);
+    for (const EnteredProduct& product : entered.products) require_product_again(run, product);
 }
 
 }  // namespace steps

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/entered_listing.h"
+#include "automation/steps/dialog_selection.h"
 
 class RunContext;
 
@@ -8,8 +9,8 @@ namespace steps {
 
 /// Opens the editor of each of the template's products that was ticked in the dialog, applies the template to it and
 /// looks whether it took everything. A failure costs that product its remaining steps, never the run, unless something
-/// wrong would go online by it.
-EnteredProducts apply_product_details(RunContext& run, const OrderedMap<QStringList>& ticked_markets);
+/// wrong would go online by it. Markets that only the editors show are taken out again.
+EnteredProducts apply_product_details(RunContext& run, DialogSelection selection);
 
 /// Looks once more at products that the page has drawn anew since, and sets what they have lost.
 void ensure_products(RunContext& run, EnteredProducts& entered);
@@ -23,5 +24,6 @@ void handle_fit_types(RunContext& run, const ProductSettings& product);
 void handle_colors(RunContext& run, const ProductSettings& product);
 void handle_prices(RunContext& run, const ProductSettings& product);
 EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& product);
+PrintOptions place_artwork(RunContext& run, const ProductSettings& product);  ///< its last part; gives how far it came
 
 }  // namespace steps

@@ -123,14 +123,31 @@ private:
     Json content_;
 };
 
-void open_editor_by(RunContext& run, const QString& product_id,
-                    const std::function<void(const Locator& button, const QString& name)>& click) {
+using Click = std::function<void(const Locator& button, const QString& name)>;
+
+Click click_as_people_do(RunContext& run) {
+    return [&run](const Locator& button, const QString& name) { run.click(button, name); };
+}
+
+Click click_behind_dialog(RunContext& run) {
+    return [&run](const Locator& button, const QString& name) { run.script_click(run.wait_visible(button, name)); };
+}
+
+void open_editor_by(RunContext& run, const QString& product_id, const Click& click) {
     const QString title = ProductData::title(product_id);
     const bool accessory = ProductData::has_background_color(product_id);
     const PreviousEditor previous(run);
     click(Locator::css(ProductData::SELECTORS().value(product_id).edit_button), u"The edit button of "_s + title);
     previous.wait_until_left();
     run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s), u"The editor of "_s + title);
+}
+
+void show_back_by(RunContext& run, const QString& product_id, const Click& click) {
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
+    const QString button = selectors.value(u"back_toggle_btn"_s);
+    if (button.isEmpty()) throw std::runtime_error("The product has no back.");
+    click(Locator::css(button), u"The back view's button"_s);
+    run.wait_present(Locator::css(selectors.value(u"back_upload_input"_s)), u"The back side's upload field"_s);
 }
 
 }  // namespace
@@ -145,21 +162,17 @@ OrderedMap<Element> edit_buttons(RunContext& run) {
 }
 
 void open_editor(RunContext& run, const QString& product_id) {
-    open_editor_by(run, product_id, [&run](const Locator& button, const QString& name) { run.click(button, name); });
+    open_editor_by(run, product_id, click_as_people_do(run));
 }
 
 void open_covered_editor(RunContext& run, const QString& product_id) {
-    open_editor_by(run, product_id, [&run](const Locator& button, const QString& name) {
-        run.script_click(run.wait_visible(button, name));
-    });
+    open_editor_by(run, product_id, click_behind_dialog(run));
 }
 
-void show_back(RunContext& run, const QString& product_id) {
-    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
-    const QString button = selectors.value(u"back_toggle_btn"_s);
-    if (button.isEmpty()) throw std::runtime_error("The product has no back.");
-    run.click(Locator::css(button), u"The back view's button"_s);
-    run.wait_present(Locator::css(selectors.value(u"back_upload_input"_s)), u"The back side's upload field"_s);
+void show_back(RunContext& run, const QString& product_id) { show_back_by(run, product_id, click_as_people_do(run)); }
+
+void show_covered_back(RunContext& run, const QString& product_id) {
+    show_back_by(run, product_id, click_behind_dialog(run));
 }
 
 void show_background_color(RunContext& run, const QString& product_id) {

@@ -39,6 +39,7 @@ void open_covered_editor(RunContext& run, const QString& product_id);  ///< the 
 
 // Each opens a part of the editor for whoever reads it then, and changes nothing. Fails when the product has none.
 void show_back(RunContext& run, const QString& product_id);
+void show_covered_back(RunContext& run, const QString& product_id);  ///< behind a dialog
 void show_background_color(RunContext& run, const QString& product_id);
 
 /// Reads everything at once. Pages may draw their boxes anew after each click, so the elements are good for one.

@@ -81,8 +81,7 @@ QStringList other_products(RunContext& run, const QStringList& expected) {
 
 /// A dialog may add products of its own when it closes.
 void take_out_additions(RunContext& run, DialogSelection& selection, const QStringList& kept) {
-    QStringList expected = kept;
-    for (const QString& key : selection.ticked()) expected.append(ProductMarket::from_key(key).product);
+    const QStringList expected = kept + markets_by_product(selection.ticked()).keys();
     const QStringList others = other_products(run, expected);
     if (others.isEmpty()) return;
     const bool was_added = selection.take_out(steps::open_product_dialog(run), others);
@@ -97,7 +96,7 @@ void take_out_additions(RunContext& run, DialogSelection& selection, const QStri
 
 namespace steps {
 
-OrderedMap<QStringList> select_products(RunContext& run, DesignPage& page) {
+DialogSelection select_products(RunContext& run, DesignPage& page) {
     run.log.emit_progress(80, u"Selecting available products..."_s,
                           {{"step", "product_selection"}, {"template", true}});
     run.log.debug_edit(u"Opening product selection modal to apply template data."_s);
@@ -114,8 +113,14 @@ OrderedMap<QStringList> select_products(RunContext& run, DesignPage& page) {
     require_selection(run, selection, report_unselected(run, selection));
     confirm(run);
     take_out_additions(run, selection, kept);
+    return selection;
+}
 
-    return markets_by_product(selection.ticked());
+bool take_out_markets(RunContext& run, DialogSelection& selection) {
+    const bool was_added = selection.take_out(open_product_dialog(run));
+    confirm(run);
+    other_products(run, markets_by_product(selection.ticked()).keys());  // until the page shows its products again
+    return was_added;
 }
 
 }  // namespace steps

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "foundation/ordered_map.h"
-
-#include <QStringList>
+#include "automation/steps/dialog_selection.h"
 
 class RunContext;
 
@@ -12,7 +10,10 @@ class DesignPage;
 
 /// Ticks the template's products and markets in the marketplace's product dialog. A new design gets exactly those; an
 /// existing one keeps what it has and gains what is missing. Fails when none of the template's products is ticked then.
-/// Gives the ticked markets by product: where it will go online.
-OrderedMap<QStringList> select_products(RunContext& run, DesignPage& page);
+/// Gives what is ticked: where it will go online.
+DialogSelection select_products(RunContext& run, DesignPage& page);
+
+/// The same for markets that the dialog has added when it closed. Gives whether there were any.
+bool take_out_markets(RunContext& run, DialogSelection& selection);
 
 }  // namespace steps

@@ -39,16 +39,19 @@ async function fill(app, design, catalogue) {
   await showInTurn(app, [submission(design)]);
 }
 
-/** Some sites draw the products anew once the texts are there, and may forget their prices over it. */
+/** Some sites draw the products anew once the texts are there, and may forget their prices or their print over it. */
 function redrawAfterTyping(texts, products, design, catalogue) {
+  const forgotten = { reset: ["prices"], unprinted: ["front", "back"] }[settings.redraws_products] ?? [];
+  const forget = (product) => {
+    const offer = catalogue.products.find(({ id }) => id === product.id);
+    forgotten.forEach((part) => Object.assign(product[part], structuredClone(offer.settings[part])));
+  };
   let typed = 0;
   texts.addEventListener("input", async () => {
     const count = ++typed;
     await later();
     if (count !== typed) return;
-    if (settings.redraws_products === "reset")
-      design.products.forEach((product) =>
-        Object.assign(product.prices, catalogue.products.find(({ id }) => id === product.id).settings.prices));
+    design.products.forEach(forget);
     products.redraw();
   });
 }
