@@ -5,6 +5,7 @@
 #include "automation/run_start.h"
 #include "automation/sent_listing_update.h"
 #include "automation/steps/artwork_upload.h"
+#include "automation/steps/early_draft.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_form.h"
 #include "automation/steps/navigation.h"
@@ -91,8 +92,14 @@ void DivavAutomationWorker::run() {
     if (success)
         emit signals_->finished(success->message, success->action, success->edit_url);
     else
-        emit signals_->error(std::get<Failure>(outcome).kind, std::get<Failure>(outcome).message);
+        report_failure(context, std::get<Failure>(outcome));
     clean_up(context, success && !success->edit_url.isEmpty() ? success->edit_url : job_.edit_url_for_log());
+}
+
+void DivavAutomationWorker::report_failure(RunContext& run, const Failure& failure) {
+    const QString draft = is_unproven(failure.kind) ? QString() : steps::find_early_draft(run);
+    if (!draft.isNull()) emit signals_->found_early_draft(draft);
+    emit signals_->error(failure.kind, failure.message);
 }
 
 /// The whole road of a card.

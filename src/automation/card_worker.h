@@ -57,6 +57,9 @@ signals:
     /// become of the listing. Whoever wants to note that keeps the hold until it is done.
     void saved(const CardStatus& status, const QString& action, const QString& edit_url, const SubmissionHold& hold);
 
+    /// The run has failed, but the marketplace has saved its new design as a draft, unasked. The run's report follows.
+    void found_early_draft(const QString& edit_url);
+
     /// What the look has found; the run's report follows.
     void looked(const DesignLook& look);
 };

@@ -55,6 +55,7 @@ public:
     RunLog log;
     QStringList temporary_files;  ///< deleted when the run ends
     ShownListing before;          ///< what an edit's page showed of all that the run has changed
+    QString early_address;        ///< a new design's, when the browser has shown one before it was submitted
 
     /// The same run for something beside its way: in a tab behind the page, with short waits, and nobody is warned.
     RunContext beside(int default_timeout_sec);

@@ -75,6 +75,9 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
                         const SubmissionHold& hold) {
                 if (is_current(run)) emit saved(unreported_[run], status, action, edit_url, hold);
             });
+    connect(holder.get(), &Signals::found_early_draft, this, [this, run](const QString& edit_url) {
+        if (Card* const draft = unreported_.value(run).card) draft->take_over_draft(edit_url);
+    });
     connect(holder.get(), &Signals::looked, this,
             [this, run](const DesignLook& look) { unreported_[run].look = look; });
     connect(holder.get(), &Signals::sent, this,

@@ -378,6 +378,13 @@ void Card::remember_sent(const SentListing& sent) {
     emit changed(Design | Status | Unsaved);
 }
 
+void Card::take_over_draft(const QString& edit_url) {
+    if (is_edit_mode()) return;
+    set_edit_url(edit_url);
+    note_sent_as(u"Save Draft"_s);
+    set_changed_since_sent(true);  // it lacks what the run had still to enter
+}
+
 /// Only what an edit would send. While a run is under way, or nobody knows what became of it, its status says more.
 bool Card::waits_to_be_sent_again() const {
     const CardStatus::Kind kind = status().kind();

@@ -21,6 +21,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"language", switches.page_language.toStdString()},
             {"keeps_address", switches.keeps_address},
             {"design_links", switches.design_links},
+            {"saves_early", switches.saves_early},
             {"address_first", switches.address_first},
             {"check_time", switches.check_time.count()},
             {"one_address", switches.one_address},

@@ -54,6 +54,7 @@ struct PracticeSwitches {
 
     // Sites that let one believe in a save that never was.
     QString save_error;                          ///< nothing is saved; the answer says so, with status 200
+    bool saves_early = false;                    ///< a new design from its artwork on, at an address of its own
     bool address_first = false;                  ///< a new design has its address in the browser before it is saved
     std::chrono::milliseconds check_time{0};     ///< between the check of an entry, which is a note, and its save
     bool one_address = false;                    ///< the page sends saves and notes to the same address

@@ -85,6 +85,7 @@ public:
         emit signals_->saved(status, u"Publish"_s, address, hold);
         return wait_for([&] { return hold.use_count() == 1; });
     }
+    void find_early_draft(const QString& address) const { emit signals_->found_early_draft(address); }
     void tell(const DesignLook& look) const { emit signals_->looked(look); }
     void remember(const SentListing& sent) const { emit signals_->sent(sent); }
     void warn(const QString& text) const { emit signals_->warning(text); }

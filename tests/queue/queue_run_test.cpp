@@ -335,6 +335,18 @@ TEST_F(QueueRun, TwoServerErrorsInARowPauseTheRun) {
     EXPECT_EQ(page.statuses().count(u"Maybe submitted"_s), 3);
 }
 
+TEST_F(QueueRun, ADraftThatTheMarketplaceHasSavedUnaskedIsEditedNext) {
+    page.add_card();
+    page.run_all();
+    page.worker(1).find_early_draft(u"DESIGN1"_s);
+    page.worker(1).fail(u"No such product."_s);
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses().first(), u"Failed");
+    page.run_all();
+    EXPECT_TRUE(page.worker(2).job.edit_url.contains(u"DESIGN1"));
+    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it is known to be a draft";
+}
+
 TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
     page.add_card();
     page.add_card();

@@ -5,6 +5,7 @@
 #include "automation/steps/open_design.h"
 #include "automation/steps/page_messages.h"
 #include "automation/steps/sign_in.h"
+#include "automation/steps/submission.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
 #include "foundation/text.h"
@@ -129,7 +130,9 @@ void DesignPage::require_same() const {
         if (error.code() == u"stale element reference") throw PageFailedError(PAGE_LOST);
         throw;
     }
-    const QString design = named_design(run_.browser().current_url());
+    const QString address = run_.browser().current_url();
+    if (const QString edit_url = proven_edit_url(address); !edit_url.isNull()) run_.early_address = edit_url;
+    const QString design = named_design(address);
     if (run_.job.is_edit_mode() && !design.isEmpty() && design != named_design(run_.job.edit_url))
         throw PageFailedError(ANOTHER_DESIGN);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/run_context.h"
+#include "automation/steps/early_draft.h"
 #include "automation/upload_watch.h"
 #include "webdriver/element.h"
 
@@ -53,7 +54,7 @@ private:
 };
 
 /// Opens the card's design and lets `enter` do the rest. When the page fails before the last click, the listing begins
-/// anew on a fresh one.
+/// anew on a fresh one, unless that would make a second design of it.
 template <typename Enter>
 auto on_design_page(RunContext& run, const Enter& enter) {
     constexpr int MOST_REPETITIONS = 2;
@@ -69,7 +70,7 @@ auto on_design_page(RunContext& run, const Enter& enter) {
                 throw;
             }
         } catch (const PageFailedError& failure) {
-            if (page.is_let_go() || repetitions == MOST_REPETITIONS) throw;
+            if (page.is_let_go() || repetitions == MOST_REPETITIONS || !find_early_draft(run).isNull()) throw;
             warnings.drop();
             run.log.log(QStringLiteral("INFO"), QStringLiteral("The page has failed, so the listing begins anew"),
                         {{"reason", failure.what()}});

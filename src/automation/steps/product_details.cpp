@@ -126,8 +126,8 @@ void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
         if (!has_settings && !entered.lacks_print && !added_markets_.contains(settings.product_id)) continue;
         guard(settings.product_id, [&] {
             if (settings.product_id != entered_.open_editor) open_editor(settings.product_id);
-            if (entered.lacks_print) steps::ensure_print(run_, entered);
             look_for_added_markets(settings);
+            if (entered.lacks_print) steps::ensure_print(run_, entered);  // it comes before the prices
             if (!has_settings) return;
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
                 run_.wait_for(

@@ -4,7 +4,7 @@ import { listingForm } from "./listing_form.js";
 import { element, header, later, settings, showInTurn } from "./page.js";
 import { productSection } from "./product_section.js";
 import { request } from "./requests.js";
-import { submission } from "./submission.js";
+import { saveEarly, submission } from "./submission.js";
 import { fileInput, picture } from "./uploads.js";
 
 export async function designPage() {
@@ -30,6 +30,7 @@ async function fill(app, design, catalogue) {
   await later();
   const products = productSection(design, catalogue);
   const texts = listingForm(design, catalogue);
+  if (settings.saves_early && !design.id) saveEarly(app, design);
   if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalogue);
   app.replaceChildren(element("h1", {}, design.id ? "Edit your design" : "Create a design"));
   await showInTurn(app, [artworkSection(design, products.showArtwork), products.section]);

@@ -59,6 +59,21 @@ async function save(design, action) {
   await later();
 }
 
+/** Some sites keep a new design from its artwork on, and whatever is typed later, without being asked. */
+export function saveEarly(app, design) {
+  let saving = Promise.resolve();
+  const keep = () => {
+    saving = saving.then(later).then(async () => {
+      if (!design.artwork) return;
+      const saved = await send(`/api/designs/${design.id || "new"}`, { ...design, action: "draft" });
+      design.id = saved.id;
+      showAddress(design);
+    });
+  };
+  document.addEventListener("uploads", keep);
+  app.addEventListener("input", keep);
+}
+
 const editAddress = (id) => `/designs/${id}/edit`;
 
 const showAddress = (design) => history.replaceState(null, "", editAddress(design.id));

@@ -1,0 +1,40 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// Sites that are right, but odd.
+class WorkerOnOddSites : public Worker {
+protected:
+    WorkerOnOddSites() {
+        for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
+        job_.settings.default_timeout_sec = 10;
+    }
+};
+
+TEST_F(WorkerOnOddSites, MakesNoSecondDesignWhereOneWasSavedUnasked) {
+    QStringList drafts;
+    run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {
+        QObject::connect(&signal_holder, &AutomationWorkerSignals::found_early_draft, QCoreApplication::instance(),
+                         [&](const QString& edit_url) { drafts.append(edit_url); });
+    };
+    switches_.saves_early = true;
+    switches_.missing = {u"#draft-button"_s};
+    site_.set(switches_);
+    EXPECT_NE(run().error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    ASSERT_EQ(drafts, QStringList{site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id))});
+
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    switches_.missing = {u"flowcheckbox.RAGLAN-US"_s};
+    site_.set(switches_);
+    EXPECT_EQ(run().error, u"None of the template's products could be selected."_s);
+    EXPECT_EQ(site_.designs().size(), 2);
+    EXPECT_EQ(drafts.size(), 1) << "a draft without the title may be another one";
+
+    job_.edit_url = drafts.first();
+    switches_.missing.clear();
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(site_.designs().size(), 2);
+}
