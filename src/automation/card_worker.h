@@ -23,7 +23,10 @@ enum class FailureKind {
     NotLetIn,        ///< the sign-in did not end: it waits for a code that nobody typed, or for something else
     AnotherAccount,  ///< the browser is signed in, but not with the run's login
     NoInternet,
-    NoDriver,  ///< Chrome is missing, or the driver that fits it
+    NoDriver,      ///< Chrome is missing, or the driver that fits it
+    LimitReached,  ///< the marketplace takes no more for now
+
+    PublishingClosed,  ///< the page says why: it is a limit when the next listing meets the same, else its own fault
 
     SignedOut,       ///< by the marketplace, in the middle of the run: the next listing signs in again
     MaybeSubmitted,  ///< no proof of what the last click did: the card says so, the next one follows

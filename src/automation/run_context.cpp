@@ -76,8 +76,12 @@ void RunContext::sleep(double seconds) {
     if (seconds <= 0) return;
     const double scaled = std::max(seconds / job.settings.automation_speed, SHORTEST_SLEEP_SECONDS);
     const auto length = duration_cast<Clock::duration>(duration<double>(scaled));
-    const Clock::time_point end = Clock::now() + length;
     slept_ += length;
+    wait_out(length);
+}
+
+void RunContext::wait_out(Clock::duration length) {
+    const Clock::time_point end = Clock::now() + length;
     while (true) {
         check_cancelled();
         const Clock::duration remaining = end - Clock::now();

@@ -66,7 +66,8 @@ public:
     void check_cancelled();
     bool is_cancelled() const { return control_.is_cancelled(); }
 
-    void sleep(double seconds);  ///< divided by the automation speed
+    void sleep(double seconds);                                 ///< divided by the automation speed
+    void wait_out(std::chrono::steady_clock::duration length);  ///< however fast the user wants the automation
     void delay_with_safety(double minimum_seconds = 0.1);
     double seconds_slept() const { return std::chrono::duration<double>(slept_).count(); }
 
@@ -85,7 +86,8 @@ public:
     /// `explain` is called after each wait in vain: it may know a better reason, and throw it.
     void explain_timeouts(std::function<void()> explain) { explain_timeout_ = std::move(explain); }
 
-    /// Whether an error means just that. A click that fails so has not reached its element, unless it has left the page.
+    /// Whether an error means just that. A click that fails so has not reached its element, unless it has left the
+    /// page.
     bool is_not_yet(const webdriver::WebDriverError& error) { return wait(0).not_yet.contains(error.code()); }
 
     webdriver::Element wait_present(const webdriver::Locator& locator, const QString& missing, int seconds = 0);

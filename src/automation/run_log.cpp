@@ -25,11 +25,14 @@ void RunLog::debug_edit(const QString& message) const {
     if (is_edit_mode_) console::print(u"[EDIT] "_s + message);
 }
 
-void RunLog::emit_progress(int percentage, const QString& message, Json details) const {
-    progress_(percentage, message);
+void RunLog::emit_progress(int percentage, const QString& message, Json details) {
+    percentage_ = percentage;
+    if (progress_) progress_(percentage, message);
     if (!details.contains("progress")) details["progress"] = percentage;
     log(u"PROCESS"_s, message, details);
 }
+
+void RunLog::show(const QString& message) { emit_progress(percentage_, message, Json::object()); }
 
 HeldWarnings::HeldWarnings(RunLog& log) : log_(log), tell_(std::move(log.on_warning)) {
     log_.on_warning = [this](const QString& text) { texts_.append(text); };

@@ -26,11 +26,13 @@ public:
     void note(const QString& text) const;  ///< for the console alone: it changes nothing for the user
 
     void debug_edit(const QString& message) const;  ///< a console line in edit mode, nothing otherwise
-    void emit_progress(int percentage, const QString& message, Json details) const;
+    void emit_progress(int percentage, const QString& message, Json details);
+    void show(const QString& message);  ///< progress that gets no further
 
 private:
     bool is_edit_mode_;
     Progress progress_;
+    int percentage_ = 0;
 };
 
 /// Keeps back what the user would hear of an attempt, until it is known whether the attempt counts.

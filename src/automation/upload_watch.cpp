@@ -9,17 +9,22 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr int TOO_MANY = 429;
+
 bool is_failure(std::optional<int> answer) { return answer && (*answer == 0 || *answer >= 400); }
 
 const char* reason_of(int status) {
     if (status == 0) return "The connection to the marketplace broke.";
+    if (status == TOO_MANY) return "The marketplace takes no more files for now.";
     return status >= 500 ? "The marketplace answered with a server error." : "The marketplace refused it.";
 }
 
 }  // namespace
 
 UploadFailedError::UploadFailedError(int status)
-    : std::runtime_error(reason_of(status)), is_refusal_(status >= 400 && status < 500) {}
+    : std::runtime_error(reason_of(status)),
+      is_refusal_(status >= 400 && status < 500),
+      is_too_early_(status == TOO_MANY) {}
 
 /// To the last file that the page sent. None while it is under way, and 200 when there is nothing to answer.
 std::optional<int> UploadWatch::answer() const {
@@ -34,18 +39,22 @@ bool UploadWatch::has_failed() const { return is_failure(answer()); }
 
 bool UploadWatch::has_begun() const { return std::ranges::any_of(watch_.requests(), &PageRequest::sends_file); }
 
-void UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& sign) const {
+bool UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& sign, bool last_try) const {
     using Clock = std::chrono::steady_clock;
     // A busy page reads the file first. One that never sends it in sight costs these seconds, a blank product costs
     // more.
     const Clock::time_point latest_begin = Clock::now() + std::chrono::seconds(10);
-    const auto has_arrived = [this, &sign, latest_begin] {
+    bool is_unheard = false;
+    const auto is_over = [&] {
         // In this order: what the page does between two looks must not count as an answer.
-        const bool may_still_begin = !has_begun() && Clock::now() < latest_begin;
+        const bool has_begun = this->has_begun();
+        const bool may_still_begin = !has_begun && Clock::now() < latest_begin;
         const std::optional<int> answer = this->answer();
         if (is_failure(answer)) throw UploadFailedError(*answer);
-        if (sign) return visible(run_.browser(), *sign).has_value();
-        return !may_still_begin && answer.has_value();
+        if (sign && visible(run_.browser(), *sign)) return true;
+        is_unheard = !has_begun && !may_still_begin && !last_try;
+        return is_unheard || (!sign && !may_still_begin && answer.has_value());
     };
-    run_.wait_for(u"The uploaded artwork"_s, has_arrived, run_.job.settings.upload_timeout_sec);
+    run_.wait_for(u"The uploaded artwork"_s, is_over, run_.job.settings.upload_timeout_sec);
+    return !is_unheard;
 }

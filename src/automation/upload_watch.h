@@ -10,10 +10,12 @@
 class UploadFailedError : public std::runtime_error {
 public:
     explicit UploadFailedError(int status);
-    bool is_refusal() const { return is_refusal_; }  ///< else the connection or the marketplace had trouble
+    bool is_refusal() const { return is_refusal_; }      ///< else the connection or the marketplace had trouble
+    bool is_too_early() const { return is_too_early_; }  ///< it takes only so many files in some time
 
 private:
     bool is_refusal_;
+    bool is_too_early_;
 };
 
 /// Sees what becomes of a file that is handed to the page. Make it before the file is.
@@ -24,8 +26,10 @@ public:
     bool has_failed() const;  ///< the marketplace refused the file, or the connection broke
 
     /// Returns when the file has arrived: when `sign` is shown, or where nobody knows a sign, when no upload is under
-    /// way any more. Throws UploadFailedError, and after the time that the user gives an upload.
-    void wait_for_arrival(const std::optional<webdriver::Locator>& sign) const;
+    /// way any more. Throws UploadFailedError, and after the time that the user gives an upload. A page that has sent
+    /// nothing after some seconds may do so where nobody sees it, or may not have heard of the file: false, unless this
+    /// is the `last_try`.
+    bool wait_for_arrival(const std::optional<webdriver::Locator>& sign, bool last_try) const;
 
 private:
     bool has_begun() const;

@@ -18,6 +18,7 @@ struct WorkerSettings {
     int upload_retries = 3;
     double login_wait_sec = 3.0;
     int outage_limit_sec = 120;  ///< how long a run waits for a marketplace that stays away
+    int upload_pause_sec = 60;   ///< between two tries when it takes no more files for now
 
     WorkerSettings normalized() const;
 

@@ -27,6 +27,7 @@ struct RunFailure {
             case FailureKind::AnotherAccount:
             case FailureKind::NoInternet:
             case FailureKind::NoDriver:
+            case FailureKind::LimitReached:
                 return true;
             default:
                 return false;

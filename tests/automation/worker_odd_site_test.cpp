@@ -2,6 +2,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+using testing::HasSubstr;
 
 /// Sites that are right, but odd.
 class WorkerOnOddSites : public Worker {
@@ -11,6 +12,45 @@ protected:
         job_.settings.default_timeout_sec = 10;
     }
 };
+
+TEST_F(WorkerOnOddSites, WaitsWhereFilesAreTakenOnlyNowAndThen) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
+    job_.submit_action = u"publish"_s;
+    job_.settings.upload_pause_sec = 1;
+    switches_.upload_pause = 1h;
+    site_.set(switches_);
+    const Result result = run([this](const auto&, const QString& message) {
+        if (message != u"Waiting 1 seconds until the marketplace takes another file...") return;
+        switches_.upload_pause = 0s;
+        site_.set(switches_);
+    });
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(switches_.upload_pause, 0s);
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_TRUE(site_.designs().first().product(u"RAGLAN").back.artwork);
+
+    switches_.upload_pause = 1h;
+    site_.set(switches_);
+    const Result limited = run();
+    EXPECT_EQ(limited.kind, FailureKind::LimitReached);
+    EXPECT_THAT(limited.error.toStdString(), HasSubstr("You can upload one file a minute."));
+    EXPECT_EQ(limited.steps.count(u"Uploading the artwork again..."_s), 5);
+
+    job_.settings.upload_pause_sec = 600;
+    const Result cancelled = run([](const auto& worker, const QString& message) {
+        if (message.startsWith(u"Waiting 600 seconds")) worker->cancel();
+    });
+    EXPECT_EQ(cancelled.kind, FailureKind::Cancelled);
+    EXPECT_EQ(site_.designs().size(), 1);
+}
+
+TEST_F(WorkerOnOddSites, GivesAPageItsFileOnceMoreThatWasNotListening) {
+    switches_.deaf_at_first = true;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_TRUE(site_.designs().first().artwork);
+}
 
 TEST_F(WorkerOnOddSites, MakesNoSecondDesignWhereOneWasSavedUnasked) {
     QStringList drafts;

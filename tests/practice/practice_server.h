@@ -16,6 +16,7 @@
 constexpr int bad_request = 400;
 constexpr int unauthorized = 401;
 constexpr int not_found = 404;
+constexpr int too_many = 429;
 constexpr int server_error = 500;
 
 QString session_cookie(const httplib::Request& request);
@@ -65,6 +66,7 @@ struct PracticeSite::Server {
     PracticeDesigns designs;
     QHash<QString, Save> last_saves;  ///< by the design's id
     int answered_surveys = 0;
+    std::optional<std::chrono::steady_clock::time_point> last_upload;
     std::optional<PracticeImpostor> impostor;
     const Json catalogue;
     const PracticeDesign new_design = practice_catalogue::new_design();

@@ -113,6 +113,10 @@ void PracticeSite::Server::route_files() {
                   if (switches.refuse_artwork || request.get_param_value("fault") == "refused" ||
                       (switches.refuse_more_artwork && !request.get_param_value("place").empty()))
                       return refuse(response, bad_request, "We can't take this artwork.");
+                  const auto now = std::chrono::steady_clock::now();
+                  if (last_upload && now - *last_upload < switches.upload_pause)
+                      return refuse(response, too_many, "You can upload one file a minute.");
+                  last_upload = now;
                   const QString id = files.keep(QByteArray::fromStdString(request.body));
                   answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
               }));

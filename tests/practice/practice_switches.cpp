@@ -9,6 +9,8 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"remembered_email", switches.remembered_email.toStdString()},
             {"missing", practice_json::from_list(switches.missing)},
             {"alert", switches.alert.toStdString()},
+            {"deaf_at_first", switches.deaf_at_first},
+            {"closed_publishing", switches.closed_publishing.toStdString()},
             {"upload_time", switches.upload_time.count()},
             {"creation_requests", switches.creation_requests},
             {"side_request", switches.side_request.toStdString()},

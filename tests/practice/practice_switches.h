@@ -28,10 +28,13 @@ struct PracticeSwitches {
     QStringList missing;  ///< CSS selectors of what the pages leave out: "price-editor[data-market=DE]"
     QString alert;        ///< a message box that opens with every page and dialog
 
-    std::chrono::milliseconds upload_time{0};  ///< for each file; meanwhile nothing can be saved
-    std::chrono::milliseconds save_time{0};    ///< before the server answers
-    int save_status = 200;                     ///< with which the server answers; from 400 on nothing is saved
-    int creation_requests = 0;                 ///< that the page sends while it creates products, with pauses between
+    std::chrono::milliseconds upload_time{0};   ///< for each file; meanwhile nothing can be saved
+    std::chrono::milliseconds upload_pause{0};  ///< from one file that the server takes to the next
+    bool deaf_at_first = false;                 ///< a page does not hear of the first file that it gets
+    QString closed_publishing;                  ///< what the page says once texts are typed; its button stays off then
+    std::chrono::milliseconds save_time{0};     ///< before the server answers
+    int save_status = 200;                      ///< with which the server answers; from 400 on nothing is saved
+    int creation_requests = 0;                  ///< that the page sends while it creates products, with pauses between
 
     /// What the page sends beside each save, and what becomes of it: "accepted", "refused", "open" for good, or
     /// "blocked" on its way to another host.

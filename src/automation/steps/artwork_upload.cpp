@@ -2,6 +2,7 @@
 
 #include "automation/run_context.h"
 #include "automation/steps/navigation.h"
+#include "automation/steps/page_messages.h"
 #include "automation/upload_watch.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -10,6 +11,8 @@
 #include <QFileInfo>
 
 #include <algorithm>
+#include <chrono>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 using webdriver::Locator;
@@ -50,6 +53,21 @@ void send_file(RunContext& run, const QString& descriptor, const std::function<w
     }
 }
 
+/// Some marketplaces take only so many files in some time.
+void wait_for_permission(RunContext& run, const steps::NewMessages& messages, int times) {
+    constexpr int MOST_PAUSES = 5;
+    if (times > MOST_PAUSES) {
+        const QString said = messages.text();
+        throw RunFailedError(u"The marketplace takes no more artwork for now. Press Resume Automation later."_s +
+                                 (said.isEmpty() ? said : u"\nThe marketplace says: "_s + said),
+                             FailureKind::LimitReached);
+    }
+    const int seconds = run.job.settings.upload_pause_sec;
+    run.log.show(u"Waiting %1 seconds until the marketplace takes another file..."_s.arg(seconds));
+    run.wait_out(std::chrono::seconds(seconds));
+    run.log.show(u"Uploading the artwork again..."_s);
+}
+
 }  // namespace
 
 namespace steps {
@@ -63,17 +81,26 @@ void require_artwork(const RunContext& run) {
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
                                  const std::function<webdriver::Element()>& acquire_element, const QString& file_path,
                                  const std::optional<Locator>& sign) {
-    const auto upload = [&] {
-        const UploadWatch watch(run);
-        send_file(run, descriptor, acquire_element, file_path);
-        watch.wait_for_arrival(sign);
-    };
-    try {
-        upload();
-    } catch (const UploadFailedError& failure) {
-        run.log.note(u"%1 is sent once more: %2"_s.arg(descriptor, QString::fromUtf8(failure.what())));
-        run.sleep(PAUSE_BETWEEN_ATTEMPTS_SECONDS);
-        upload();
+    const NewMessages messages(run);
+    bool is_unheard = false;
+    bool has_failed = false;
+    int pauses = 0;
+    while (true) {
+        try {
+            const UploadWatch watch(run);
+            send_file(run, descriptor, acquire_element, file_path);
+            if (watch.wait_for_arrival(sign, is_unheard)) return;
+            is_unheard = true;
+            run.log.note(u"%1 is sent once more: the page seems not to have heard of it."_s.arg(descriptor));
+        } catch (const UploadFailedError& failure) {
+            if (failure.is_too_early()) {
+                wait_for_permission(run, messages, ++pauses);
+                continue;
+            }
+            if (std::exchange(has_failed, true)) throw;
+            run.log.note(u"%1 is sent once more: %2"_s.arg(descriptor, QString::fromUtf8(failure.what())));
+            run.sleep(PAUSE_BETWEEN_ATTEMPTS_SECONDS);
+        }
     }
 }
 

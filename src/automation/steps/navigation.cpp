@@ -3,7 +3,6 @@
 #include "automation/browser_account.h"
 #include "automation/run_context.h"
 #include "automation/steps/open_design.h"
-#include "automation/steps/page_messages.h"
 #include "automation/steps/sign_in.h"
 #include "automation/steps/submission.h"
 #include "foundation/console.h"
@@ -102,19 +101,15 @@ DesignPage::~DesignPage() { run_.explain_timeouts({}); }
 void DesignPage::let_go() {
     is_let_go_ = true;
     run_.explain_timeouts({});
-    earlier_messages_ = page_messages(run_);
+    messages_.emplace(run_);
 }
 
-QString DesignPage::latest_message() const {
-    constexpr int LONGEST_MESSAGE = 200;
-    QStringList messages = page_messages(run_);
-    messages.removeIf([this](const QString& message) { return earlier_messages_.contains(message); });
-    messages.removeDuplicates();
-    return text::first(messages.join(u' '), LONGEST_MESSAGE);
-}
+QString DesignPage::latest_message() const { return messages_ ? messages_->text() : QString(); }
 
 void DesignPage::keep() {
-    if (!document_) document_ = run_.browser().find_element(Locator::css(u"html"_s));
+    if (document_) return;
+    document_ = run_.browser().find_element(Locator::css(u"html"_s));
+    messages_.emplace(run_);
 }
 
 void DesignPage::check() const {

@@ -2,6 +2,7 @@
 
 #include "automation/run_context.h"
 #include "automation/steps/early_draft.h"
+#include "automation/steps/page_messages.h"
 #include "automation/upload_watch.h"
 #include "webdriver/element.h"
 
@@ -37,7 +38,7 @@ public:
     void let_go();
     bool is_let_go() const { return is_let_go_; }
 
-    /// What the page has told people since then, in one line; empty when it was nothing.
+    /// What the page has told people since it is kept, or let go, in one line; empty when it was nothing.
     QString latest_message() const;
 
 private:
@@ -50,7 +51,7 @@ private:
     std::optional<RequestWatch> requests_;
     std::optional<UploadWatch> artwork_;
     bool is_let_go_ = false;
-    QStringList earlier_messages_;  ///< that had nothing to do with the last click
+    std::optional<NewMessages> messages_;  ///< that may have to do with what comes next
 };
 
 /// Opens the card's design and lets `enter` do the rest. When the page fails before the last click, the listing begins

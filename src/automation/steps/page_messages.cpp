@@ -1,6 +1,7 @@
 #include "automation/steps/page_messages.h"
 
 #include "automation/run_context.h"
+#include "foundation/text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -22,4 +23,12 @@ QStringList steps::page_messages(RunContext& run) {
             messages.append(json::to_text(message));
     });
     return messages;
+}
+
+QString steps::NewMessages::text() const {
+    constexpr int LONGEST_TEXT = 200;
+    QStringList messages = page_messages(run_);
+    messages.removeIf([this](const QString& message) { return earlier_.contains(message); });
+    messages.removeDuplicates();
+    return text::first(messages.join(u' '), LONGEST_TEXT);
 }

@@ -35,16 +35,30 @@ async function upload(file, place) {
   }
 }
 
+/** Some pages show their inputs before they listen to them. */
+function isDeaf() {
+  const isFirst = settings.deaf_at_first;
+  settings.deaf_at_first = false;
+  return isFirst;
+}
+
 /** The input itself is hidden, as on the real site: people see the area around it. Its id says where the file goes;
  * the design's own has none. */
 export function fileInput(label, attributes, take) {
   const input = element("input", {
     type: "file", accept: "image/png", hidden: true, ...attributes,
     onchange: async () => {
-      if (input.files.length > 0) take(await upload(input.files[0], input.id));
+      if (input.files.length === 0 || isDeaf()) return;
+      problem.textContent = "";
+      try {
+        take(await upload(input.files[0], input.id));
+      } catch (error) {
+        problem.textContent = error.message;
+      }
     },
   });
-  return element("label", { class: "drop-zone" }, label, input);
+  const problem = element("span", { class: "problem", role: "alert" });
+  return element("label", { class: "drop-zone" }, label, input, problem);
 }
 
 export const picture = (file) => {
