@@ -178,8 +178,12 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     }
     page.explain_failure();
     Failure failure = fail_submission(run, *failure_kind);
-    if (const QString said = page.latest_message(); !said.isEmpty())
-        failure.message += u"\nThe marketplace says: "_s + said;
+    const QString said = page.latest_message();
+    if (said.isEmpty()) return failure;
+    if (!submission.was_clicked && steps::is_publishing_closed(run))
+        return Failure{FailureKind::PublishingClosed,
+                       u"The marketplace does not let it be published. It says: "_s + said};
+    failure.message += u"\nThe marketplace says: "_s + said;
     return failure;
 }
 

@@ -307,6 +307,7 @@ void AutomationQueue::reset_automation_state() {
     pause_->set(false);
     is_waiting_for_texts_ = false;
     server_errors_in_a_row_ = 0;
+    publishing_limit_.forget();
     failures_.end_run();
     ways_.end_run();
     for (Card* const card : deck_.cards()) {
@@ -341,6 +342,7 @@ void AutomationQueue::on_saved(const CardRun& run, const CardStatus& status, con
 
 void AutomationQueue::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
     server_errors_in_a_row_ = 0;
+    publishing_limit_.forget();
     append_submission(settings_, action, run.is_edit_mode);
     if (run.card) {
         prevent_second_run(run.card);
@@ -379,6 +381,10 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
     if (run.look.finding == DesignLook::NotOpened) ways_.learn(run);
     if (run.card && run.was_about_to_submit && !failure.is_unproven()) run.card->forget_submission();
     if (run.is_late && !failure.is_unproven()) return;
+    if (meets_publishing_limit(run, failure))
+        return on_automation_error(
+            run, {failure.text + u"\nTwo listings in a row met this. Press Resume Automation when it takes more."_s,
+                  FailureKind::LimitReached});
     failures_.report(run.card, failure);
     if (failure.pauses_run()) return put_back(run, failure.text);
 
@@ -392,6 +398,13 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
                             failure.text);
     if (failure.is_unproven() && state() == State::Idle) failures_.end_run();  // it was cancelled before this was told
     if (failure.is_unproven() || failure.is_server_error()) count_server_errors(run, failure);
+}
+
+bool AutomationQueue::meets_publishing_limit(const CardRun& run, const RunFailure& failure) {
+    if (!run.card) return false;
+    QStringList waiting_templates;
+    for (const Card* const card : waiting_cards()) waiting_templates.append(card->template_choice());
+    return publishing_limit_.is_reached(failure, run.card->template_choice(), waiting_templates);
 }
 
 /// The trouble is not the listing's own, so it comes first when the user has seen to it.

@@ -4,6 +4,7 @@
 #include "queue/card_inspection.h"
 #include "queue/card_runner.h"
 #include "queue/failure_reports.h"
+#include "queue/publishing_limit.h"
 #include "queue/queue_message.h"
 #include "queue/queue_overview.h"
 #include "queue/run_tally.h"
@@ -94,6 +95,7 @@ private:
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
     void approve(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const RunFailure& failure);
+    bool meets_publishing_limit(const CardRun& run, const RunFailure& failure);
     void put_back(const CardRun& run, const QString& reason);
     void count_server_errors(const CardRun& run, const RunFailure& failure);
     void cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note = {});
@@ -129,6 +131,7 @@ private:
     CancelWatchdog watchdog_;
     FailureReports failures_;
     SiteWays ways_;
+    PublishingLimit publishing_limit_;
     RunTally tally_;
     QTimer next_card_timer_;
     QTimer typing_timer_;  ///< looks whether the user still types what the run waits for

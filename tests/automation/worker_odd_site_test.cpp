@@ -52,6 +52,17 @@ TEST_F(WorkerOnOddSites, GivesAPageItsFileOnceMoreThatWasNotListening) {
     EXPECT_TRUE(site_.designs().first().artwork);
 }
 
+TEST_F(WorkerOnOddSites, TellsWhyPublishingIsClosed) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.upload_timeout_sec = 5;
+    switches_.closed_publishing = u"You have reached today's limit."_s;
+    site_.set(switches_);
+    const Result result = run();
+    EXPECT_EQ(result.kind, FailureKind::PublishingClosed);
+    EXPECT_EQ(result.error,
+              u"The marketplace does not let it be published. It says: You have reached today's limit."_s);
+}
+
 TEST_F(WorkerOnOddSites, MakesNoSecondDesignWhereOneWasSavedUnasked) {
     QStringList drafts;
     run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {

@@ -335,6 +335,28 @@ TEST_F(QueueRun, TwoServerErrorsInARowPauseTheRun) {
     EXPECT_EQ(page.statuses().count(u"Maybe submitted"_s), 3);
 }
 
+TEST_F(QueueRun, TheSameClosedPublishButtonWithTwoTemplatesPausesTheRun) {
+    const QString limit = u"It says: You have reached today's limit."_s;
+    page.templates.set(
+        u"us"_s,
+        TemplateRecord(json::parse(R"({"name": "US", "products": {"tee": {"enabled": true, "markets": ["US"]}}})")));
+    page.follow_templates();
+    for (int i = 0; i < 5; ++i) page.add_card(i < 2 ? u"us"_s : CUSTOM_SETTINGS_ID);
+    page.run_all();
+    page.worker(1).fail(limit, FailureKind::PublishingClosed);
+    page.worker(2).fail(limit, FailureKind::PublishingClosed);  // it may be their template's fault
+    page.worker(3).fail(u"It says: The title is taken."_s, FailureKind::PublishingClosed);
+    page.worker(4).fail(limit, FailureKind::PublishingClosed);
+    page.worker(5).fail(limit, FailureKind::PublishingClosed);  // no other template waits
+    EXPECT_EQ(page.queue.state(), State::Paused);
+    EXPECT_TRUE(is_told(u"Automation Paused"_s));
+    EXPECT_TRUE(message_of(u"Automation Paused"_s).contains(limit));
+    page.queue.on_run_all_clicked();
+    page.worker(6).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses().last(), u"Success");
+}
+
 TEST_F(QueueRun, ADraftThatTheMarketplaceHasSavedUnaskedIsEditedNext) {
     page.add_card();
     page.run_all();

@@ -15,6 +15,8 @@ using webdriver::Locator;
 
 namespace {
 
+const Locator PUBLISH_BUTTON = Locator::id(u"submit-button"_s);
+
 /// A page that tries again does so within this time.
 constexpr std::chrono::seconds TIME_TO_REPEAT{5};
 /// One request may follow the other.
@@ -136,9 +138,8 @@ void Submitter::wait_for_arrival(const RequestWatch& requests, const QString& na
 
 void Submitter::publish() {
     run_.log.emit_progress(98, u"Publishing..."_s, {{"action", json::from_text(run_.job.submit_action)}});
-    const Locator publish_button = Locator::id(u"submit-button"_s);
-    scroll_to(run_, publish_button, u"The publish button"_s);
-    run_.click(publish_button, u"The publish button"_s);
+    scroll_to(run_, PUBLISH_BUTTON, u"The publish button"_s);
+    run_.click(PUBLISH_BUTTON, u"The publish button"_s);
     console::print(u"    - Clicked initial 'Publish' button."_s);
     const RequestWatch requests =
         submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation of publishing"_s);
@@ -223,6 +224,12 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
     submitter.describe(submission);
     if (submission.success || (submission.was_clicked && !run.is_cancelled())) submitter.find_edit_url(submission);
     return submission;
+}
+
+bool is_publishing_closed(RunContext& run) {
+    if (!run.job.publishes()) return false;
+    const std::optional<Element> button = visible(run.browser(), PUBLISH_BUTTON);
+    return button && !button->is_enabled();
 }
 
 }  // namespace steps

@@ -29,6 +29,9 @@ struct Submission {
 /// clicks a submitting button twice. `before_click` is called whenever the last click comes next; it may throw.
 Submission handle_final_submission(RunContext& run, const std::function<void()>& before_click);
 
+/// Whether the page shows its publish button, but lets nobody press it.
+bool is_publishing_closed(RunContext& run);
+
 /// The canonical edit addresses of the designs that the page's links name.
 QSet<QString> linked_designs(RunContext& run);
 

@@ -34,9 +34,15 @@ export function submission(design) {
     await showCreation(design);
   });
 
+  const publishButton = offDuringUploads(
+    element("button", { id: "submit-button", class: "btn-primary", onclick: () => confirmPublishing(publish) }, "Publish"));
+  const closePublishing = () => {
+    tell(settings.closed_publishing, true);
+    publishButton.disabled = true;
+  };
+  if (settings.closed_publishing) document.addEventListener("input", closePublishing);
   return element("section", { class: "panel submission" }, message,
-    offDuringUploads(element("button", { id: "draft-button", onclick: saveDraft }, "Save draft")),
-    offDuringUploads(element("button", { id: "submit-button", class: "btn-primary", onclick: () => confirmPublishing(publish) }, "Publish")));
+    offDuringUploads(element("button", { id: "draft-button", onclick: saveDraft }, "Save draft")), publishButton);
 }
 
 async function save(design, action) {
