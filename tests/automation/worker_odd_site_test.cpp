@@ -63,6 +63,15 @@ TEST_F(WorkerOnOddSites, TellsWhyPublishingIsClosed) {
               u"The marketplace does not let it be published. It says: You have reached today's limit."_s);
 }
 
+TEST_F(WorkerOnOddSites, IsSignedInThoughAnOfferFollowsThePassword) {
+    job_.settings.upload_timeout_sec = 5;
+    switches_.continue_shopping_page = false;
+    switches_.offer_page = true;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(site_.designs().size(), 1);
+}
+
 TEST_F(WorkerOnOddSites, MakesNoSecondDesignWhereOneWasSavedUnasked) {
     QStringList drafts;
     run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {

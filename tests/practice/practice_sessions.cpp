@@ -65,5 +65,5 @@ PracticeSessions::Answer PracticeSessions::enter(const QString& cookie, const QS
     session->pages_ahead.removeFirst();
     if (!session->pages_ahead.isEmpty()) return {session->pages_ahead.first(), {}};
     sign_ins_.append(session->email);
-    return {u"/"_s, {}};
+    return {switches.offer_page ? u"/signin/offer"_s : u"/"_s, {}};
 }

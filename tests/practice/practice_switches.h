@@ -20,6 +20,7 @@ struct PracticeSwitches {
     bool redirects_guests = false;  ///< whatever somebody sends who is signed out ends at the sign-in page
     bool continue_shopping_page = false;
     bool code_page = false;
+    bool offer_page = false;       ///< "Add a phone number?", when one is signed in already
     bool foreign_sign_in = false;  ///< guests are led to a plain http page of another host that asks for the login
     bool decoys = false;           ///< a link "Create" on the sign-in pages, a field named "email" on all others
     QString remembered_email;      ///< already in the field when the sign-in page opens

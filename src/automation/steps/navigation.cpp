@@ -7,7 +7,6 @@
 #include "automation/steps/submission.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
-#include "foundation/text.h"
 #include "webdriver/error.h"
 
 #include <QUrl>
@@ -69,10 +68,11 @@ void DesignPage::open() {
     if (shown == ShownPage::SignIn) {
         run_.log.debug_edit(u"Login prompt detected after navigation."_s);
         run_.sleep(std::max(run_.job.settings.login_wait_sec, run_.job.settings.safety_sleep_seconds()));
-        sign_in(run_);
+        const bool is_over = sign_in(run_);
         run_.log.emit_progress(50, u"Login successful. Navigating to %1..."_s.arg(page),
                                {{"step", "login"}, {"stage", "completed"}});
-        if (open_design(run_, target) == ShownPage::SignIn) throw RunFailedError(NOT_LET_IN, FailureKind::NotLetIn);
+        const bool is_let_in = is_over ? open_design(run_, target) == ShownPage::Design : opens_design(run_, target);
+        if (!is_let_in) throw RunFailedError(NOT_LET_IN, FailureKind::NotLetIn);
         run_.log.debug_edit(u"Completed login/MFA flow and reloaded target edit page."_s);
     } else {
         if (browser_account::is_another(run_.job.amazon_email))

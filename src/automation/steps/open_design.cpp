@@ -75,4 +75,14 @@ ShownPage open_design(RunContext& run, const QString& address) {
     }
 }
 
+bool opens_design(RunContext& run, const QString& address) {
+    try {
+        return open_page(run, address) == ShownPage::Design;
+    } catch (const OfflineError&) {
+        throw;
+    } catch (const PageFailedError&) {
+        return false;
+    }
+}
+
 }  // namespace steps

@@ -12,4 +12,7 @@ enum class ShownPage { Design, SignIn };  ///< any other one has failed
 /// is away for a moment costs no listing. Throws RunFailedError when that does not help.
 ShownPage open_design(RunContext& run, const QString& address);
 
+/// Tries the same once.
+bool opens_design(RunContext& run, const QString& address);
+
 }  // namespace steps

@@ -174,6 +174,14 @@ void end_if_offline(RunContext& run) {
     if (run.browser().read_with_script(QString::fromLatin1(IS_OFFLINE)) == Json(true)) throw OfflineError();
 }
 
+/// Any other page may only offer something, such as to keep a phone number, to somebody who is signed in already.
+bool asks_who_it_is(RunContext& run) {
+    const Locator fields = Locator::css(
+        u"#ap_email, #ap_password, #auth-mfa-otpcode, input[type='email'], input[type='password'], "
+        "input[autocomplete='one-time-code'], input[name='code'], input[name*='otp' i]"_s);
+    return find_visible(run, fields).has_value();
+}
+
 /// Why a sign-in did not end, as far as the page tells.
 RunFailedError explain_endless_sign_in(RunContext& run) {
     end_if_offline(run);
@@ -192,7 +200,7 @@ bool is_sign_in_page(RunContext& run) {
     return !run.browser().find_elements(parts).isEmpty();
 }
 
-void sign_in(RunContext& run) {
+bool sign_in(RunContext& run) {
     console::print(u"[DEBUG] Login prompt detected. Starting login process..."_s);
     try {
         SignIn pages(run);
@@ -200,8 +208,11 @@ void sign_in(RunContext& run) {
         pages.enter_password();
         pages.pass_continue_shopping_page();
         pages.wait_until_over();
+        return true;
     } catch (const webdriver::WaitTimeout&) {
-        throw explain_endless_sign_in(run);
+        if (asks_who_it_is(run)) throw explain_endless_sign_in(run);
+        end_if_offline(run);
+        return false;
     }
 }
 

@@ -2,7 +2,7 @@
 
 import { designPage } from "./design_page.js";
 import { homePage } from "./home_page.js";
-import { codePage, continueShoppingPage, emailPage, passwordPage } from "./sign_in_pages.js";
+import { codePage, continueShoppingPage, emailPage, offerPage, passwordPage } from "./sign_in_pages.js";
 import { element, header, interrupt, later, settings } from "./page.js";
 import { sendNote } from "./requests.js";
 import { coverPage } from "./survey.js";
@@ -12,6 +12,7 @@ const pages = [
   ["/signin/password", passwordPage],
   ["/signin/continue-shopping", continueShoppingPage],
   ["/signin/code", codePage],
+  ["/signin/offer", offerPage],
   ["/designs/new", designPage],
   [/^\/designs\/[^/]+\/edit$/, designPage],
   ["/", homePage],

@@ -43,3 +43,7 @@ export const codePage = () =>
     () => [element("p", {}, "Enter the code that we have sent you. Here, any code will do."),
       field("Code", { id: "auth-mfa-otpcode", name: "code", autocomplete: "off" })],
     () => element("button", { id: "auth-signin-button", class: "btn-primary" }, "Sign in"));
+
+export const offerPage = () =>
+  signInPage("Add a phone number?", () => [field("Phone number", { name: "phone", type: "tel" })],
+    () => element("button", { class: "btn-primary" }, "Add"));
