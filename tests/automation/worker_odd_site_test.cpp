@@ -72,6 +72,18 @@ TEST_F(WorkerOnOddSites, IsSignedInThoughAnOfferFollowsThePassword) {
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
+TEST_F(WorkerOnOddSites, SelectsProductsWhoseBoxesComeWhenTheyAreScrolledTo) {
+    use_template(
+        R"({"TUMBLER": {"enabled": true, "markets": ["US"]}, "CERAMIC_MUG": {"enabled": true, "markets": ["US"]},
+                     "STANDARD_TSHIRT": {"enabled": true, "markets": ["US"]}})");
+    switches_.lazy_boxes = true;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().products.size(), 3);
+}
+
 TEST_F(WorkerOnOddSites, MakesNoSecondDesignWhereOneWasSavedUnasked) {
     QStringList drafts;
     run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {

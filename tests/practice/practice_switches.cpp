@@ -15,6 +15,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"creation_requests", switches.creation_requests},
             {"side_request", switches.side_request.toStdString()},
             {"dialog_time", switches.dialog_time.count()},
+            {"lazy_boxes", switches.lazy_boxes},
             {"box_mark", switches.box_mark.toStdString()},
             {"editor_stays", switches.editor_stays.count()},
             {"price_delay", switches.price_delay.count()},

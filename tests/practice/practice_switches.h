@@ -42,6 +42,7 @@ struct PracticeSwitches {
     QString side_request;
 
     std::chrono::milliseconds dialog_time{0};   ///< during which the boxes of the product dialog come, one by one
+    bool lazy_boxes = false;                    ///< they come when the last one is scrolled to
     QString box_mark = QStringLiteral("box");   ///< what shows that one is ticked: itself, only its "icon", or "none"
     std::chrono::milliseconds editor_stays{0};  ///< how long a product's editor stays when the next one is asked for
     std::chrono::milliseconds price_delay{0};   ///< between an editor and its price fields

@@ -32,6 +32,15 @@ constexpr auto READ_CHECKBOXES = R"(
         [box, box.getAttribute('class').split(' ')[0].trim(), isTicked(box), !isOff(box)]);
 )";
 
+/// A page adds what follows when it has drawn this one. A tab behind another one draws seldom, or never.
+constexpr auto SHOW_LAST_BOX = R"(
+    arguments[0].scrollIntoView({ behavior: 'instant', block: 'center' });
+    return new Promise(done => {
+        requestAnimationFrame(() => requestAnimationFrame(() => done()));
+        setTimeout(done, 1000);
+    });
+)";
+
 }  // namespace
 
 namespace steps {
@@ -60,6 +69,8 @@ QList<ProductBox> wait_for_product_boxes(RunContext& run, const Element& dialog)
     run.wait_for(u"The boxes of the product dialog"_s, [&] {
         const QList<ProductBox> found = read_product_boxes(run, dialog);
         if (found.isEmpty() || !std::ranges::equal(found, boxes, is_same)) {
+            if (!found.isEmpty())
+                run.browser().read_with_script(QString::fromLatin1(SHOW_LAST_BOX), {found.last().element});
             last_change = Clock::now();
             boxes = found;
             return false;

@@ -22,7 +22,8 @@ webdriver::Element open_product_dialog(RunContext& run);
 /// All at once. Pages may draw them anew after each click, so their elements are good for one.
 QList<ProductBox> read_product_boxes(RunContext& run, const webdriver::Element& dialog);
 
-/// The boxes may come late and one by one. They are complete when nothing has changed for half a second.
+/// The boxes may come late, one by one, and some only when the last one is scrolled to. They are complete when nothing
+/// has changed for half a second.
 QList<ProductBox> wait_for_product_boxes(RunContext& run, const webdriver::Element& dialog);
 
 }  // namespace steps

@@ -34,13 +34,24 @@ function additions() {
   return key ? [key] : [];
 }
 
-/** At once, or one after the other. */
+/** At once, one after the other, or three at a time when somebody scrolls to the last one. */
 async function fill(list, rows) {
-  for (const row of rows) {
+  for (const [index, row] of rows.entries()) {
     if (settings.dialog_time > 0) await later(settings.dialog_time / rows.length);
+    if (settings.lazy_boxes && index > 0 && index % 3 === 0) await isSeen(list.lastElementChild);
     list.append(row);
   }
 }
+
+const isSeen = (row) =>
+  new Promise((done) => {
+    const observer = new IntersectionObserver((entries) => {
+      if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
+      observer.disconnect();
+      done();
+    });
+    observer.observe(row);
+  });
 
 /** What shows that a box is ticked: its class and attribute, only its icon, or nothing. */
 const marks = {
