@@ -9,8 +9,9 @@ constexpr auto CLOSE_COVER = R"(
     let cover = document.elementFromPoint(area.left + area.width / 2, area.top + area.height / 2);
     if (!cover || cover.contains(covered) || covered.contains(cover)) return;
     while (!cover.parentElement.contains(covered)) cover = cover.parentElement;
-    const closing = new RegExp('^(×|✕|close|skip|dismiss|not now|later|schließen|überspringen|später|fermer|passer|' +
-        'plus tard|chiudi|salta|più tardi|cerrar|omitir|más tarde|閉じる|スキップ|後で)$', 'i');
+    const closing = new RegExp('^(×|✕|close|skip|dismiss|not now|later|no,? thanks|no,? thank you|schließen|überspringen|' +
+        'später|nein,? danke|fermer|passer|plus tard|non,? merci|chiudi|salta|più tardi|no,? grazie|cerrar|omitir|' +
+        'más tarde|no,? gracias|閉じる|スキップ|後で|いいえ、結構です)[.!]?$', 'i');
     const nameOf = control => (control.getAttribute('aria-label') || control.textContent).trim();
     [...cover.querySelectorAll('button, a, [role="button"]')].find(control => closing.test(nameOf(control)))?.click();
 )";

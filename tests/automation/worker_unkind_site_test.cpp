@@ -188,6 +188,7 @@ TEST_F(WorkerProductsOnUnkindSites, AreSelectedUnderASurveyThatNobodyAnswers) {
     for (const QString& part : {u".offer"_s, u".submission"_s}) {
         SCOPED_TRACE(part.toStdString());
         switches_.survey = part;
+        switches_.polite_survey = part == u".offer";
         site_.set(switches_);
         EXPECT_EQ(run().error, QString());
     }

@@ -38,6 +38,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"digits_only", switches.digits_only},
             {"first_upload", switches.first_upload.toStdString()},
             {"survey", switches.survey.toStdString()},
+            {"polite_survey", switches.polite_survey},
             {"new_picture_addresses", switches.new_picture_addresses},
             {"decoys", switches.decoys},
             {"leads_drafts_home", switches.leads_drafts_home},

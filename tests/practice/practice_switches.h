@@ -77,6 +77,7 @@ struct PracticeSwitches {
     bool digits_only = false;          ///< the price field for Japan takes nothing else: "2500.0" becomes "25000"
     QString first_upload;              ///< of a browser tab: "refused", or "broken" off on its way
     QString survey;                    ///< covers this part of a page, a CSS selector, until somebody closes it
+    bool polite_survey = false;        ///< its button says "No, thanks"
 
     // Sites that are right, but show a save in their own way.
     bool null_errors = false;            ///< each answer to a save has an "error" that is null

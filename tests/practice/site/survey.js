@@ -12,7 +12,9 @@ function survey() {
     element("p", {}, "Do you like to sell here?"),
     element("button", { onclick: answer }, "Yes"),
     element("button", { onclick: answer }, "No"),
-    element("button", { class: "close", "aria-label": "Close", onclick: () => made.remove() }, "×"));
+    settings.polite_survey
+      ? element("button", { onclick: () => made.remove() }, "No, thanks")
+      : element("button", { class: "close", "aria-label": "Close", onclick: () => made.remove() }, "×"));
   return made;
 }
 
