@@ -1,5 +1,6 @@
 #include "automation/listing_differences.h"
 
+#include "automation/country_names.h"
 #include "automation/price_text.h"
 #include "automation/steps/listing_fields.h"
 #include "catalog/product_data.h"
@@ -12,24 +13,6 @@ using What = ListingDifference::What;
 namespace {
 
 constexpr qsizetype MOST_NAMED = 5;
-
-QString join(const QStringList& texts) {
-    if (texts.size() < 2) return texts.value(0);
-    return texts.first(texts.size() - 1).join(u", "_s) + u" and "_s + texts.last();
-}
-
-/// "the United States", "Germany"
-QString country(const QString& market) {
-    const QString name = ProductData::ALL_MARKETS().value(market).country;
-    if (name.isEmpty()) return market;
-    return name.startsWith(u"United ") ? u"the "_s + name : name;
-}
-
-QString countries(const QStringList& markets) {
-    QStringList names;
-    for (const QString& market : markets) names.append(country(market));
-    return join(names);
-}
 
 QStringList without(QStringList texts, const QStringList& others) {
     texts.removeIf([&others](const QString& text) { return others.contains(text); });
@@ -109,9 +92,10 @@ void Comparison::compare_markets(const QString& id, const QStringList& entered) 
     const QString name = entered_.products.products.size() > 1 || entered.isEmpty() ? ProductData::title(id) : u"it"_s;
     const QStringList missing = without(entered, shown);
     if (!missing.isEmpty())
-        add(What::Market, u"%1 is not offered in %2"_s.arg(name, countries(missing)), offers(id, missing, u"yes"_s));
+        add(What::Market, u"%1 is not offered in %2"_s.arg(name, country_names(missing)),
+            offers(id, missing, u"yes"_s));
     if (const QStringList others = without(shown, entered); is_new_ && !others.isEmpty())
-        add(What::Market, u"%1 is offered in %2, too"_s.arg(name, countries(others)), offers(id, others, {}));
+        add(What::Market, u"%1 is offered in %2, too"_s.arg(name, country_names(others)), offers(id, others, {}));
     found_.as_sent += offers(id, without(entered, missing), u"yes"_s);
 }
 
@@ -147,11 +131,12 @@ void Comparison::compare_editor(const EnteredProduct& entered, const ShownEditor
 void Comparison::compare_boxes(What what, const QString& name, const QString& id,
                                const std::optional<QStringList>& entered, const std::optional<QStringList>& shown) {
     if (!entered || !shown) return;
-    const ListingValue value{name + u' ' + id, join(*entered)};
+    const ListingValue value{name + u' ' + id, joined(*entered)};
     if (without(*entered, *shown).isEmpty() && without(*shown, *entered).isEmpty())
         add_same(value);
     else
-        add(what, u"the %1%2 are %3"_s.arg(name, of_product(id), shown_instead(join(*shown), join(*entered))), {value});
+        add(what, u"the %1%2 are %3"_s.arg(name, of_product(id), shown_instead(joined(*shown), joined(*entered))),
+            {value});
 }
 
 /// What isn't offered has no price. A field that the page doesn't show tells nothing.
@@ -165,7 +150,7 @@ void Comparison::compare_prices(const ProductSettings& entered, const ShownEdito
             add_same(value);
         else
             add(What::Price,
-                u"the price%1 in %2 is %3"_s.arg(of_product(entered.product_id), country(market),
+                u"the price%1 in %2 is %3"_s.arg(of_product(entered.product_id), country_names({market}),
                                                  shown_instead(*shown_price, price)),
                 {value});
     }
@@ -232,5 +217,5 @@ QString describe(const QList<ListingDifference>& differences) {
     for (const ListingDifference& difference : differences.first(std::min(differences.size(), MOST_NAMED)))
         texts.append(difference.text);
     if (const qsizetype others = differences.size() - texts.size(); others > 0) texts.append(u"%1 more"_s.arg(others));
-    return join(texts);
+    return joined(texts);
 }

@@ -1,0 +1,26 @@
+#include "automation/country_names.h"
+
+#include "catalog/product_data.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString country(const QString& market) {
+    const QString name = ProductData::ALL_MARKETS().value(market).country;
+    if (name.isEmpty()) return market;
+    return name.startsWith(u"United ") ? u"the "_s + name : name;
+}
+
+}  // namespace
+
+QString joined(const QStringList& texts) {
+    if (texts.size() < 2) return texts.value(0);
+    return texts.first(texts.size() - 1).join(u", "_s) + u" and "_s + texts.last();
+}
+
+QString country_names(const QStringList& markets) {
+    QStringList names;
+    for (const QString& market : markets) names.append(country(market));
+    return joined(names);
+}
