@@ -44,13 +44,13 @@ void take_template(SentListing& sent, const CardJob& job) {
     if (job.is_edit_mode() && job.settings.skip_colors_on_edit) sent.template_marks.colors = before.colors;
 }
 
-/// An edit leaves the front of most products alone.
-bool replaces_all_fronts(const CardJob& job) {
+/// An edit leaves the front of most products alone. On the back may be the card's other picture.
+bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& products) {
     if (!job.is_edit_mode()) return true;
-    if (!job.template_data) return false;
-    QList<ProductSettings> offered = job.template_data->products();
-    offered.removeIf([](const ProductSettings& product) { return !product.is_offered(); });
-    return !offered.isEmpty() && std::ranges::all_of(offered, &ProductSettings::gets_front_again);
+    return !products.isEmpty() && std::ranges::all_of(products, [](const EnteredProduct& product) {
+        const bool moved_to_back = product.artwork.is_on_back == true && !product.settings.print_options.use_back_image;
+        return product.artwork.is_on_front == true || moved_to_back;
+    });
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ SentListing after_submission(const CardJob& job, const EnteredListing& entered, 
     take_texts(sent, job, entered.texts);
     take_template(sent, job);
     sent.card = SentListing::mark_of_card(job.listings_data, job.template_id, job.secondary_image_path);
-    if (replaces_all_fronts(job)) {
+    if (replaces_all_fronts(job, entered.products.products)) {
         sent.front_path = mark_of_name(job.image_path);
         sent.front_file = entered.artwork;
     }

@@ -69,6 +69,7 @@ TEST(SentListingUpdate, AnEditKeepsWhatItHasLeftAlone) {
         R"({"products": {"HOODIE": {"enabled": true, "markets": ["FR"], "colors": ["Navy"], "prices": {"FR": 30}}}})"));
     edit.page.products.products = {entered(u"HOODIE"_s, {u"FR"_s})};
     edit.page.products.products[0].artwork.is_on_back = true;
+    edit.page.products.products[0].settings.print_options.use_back_image = true;
     edit.page.texts = {{u"en"_s, {{"title", "What somebody else typed"}, {"featureBullet1", ""}}}};
 
     SentListing after = edit.end();
@@ -81,8 +82,7 @@ TEST(SentListingUpdate, AnEditKeepsWhatItHasLeftAlone) {
     EXPECT_EQ(after.offers.keys(), QStringList({u"STANDARD_TSHIRT"_s, u"HOODIE"_s})) << "an edit takes nothing away";
     EXPECT_EQ(after.back_prints, QStringList{u"HOODIE"_s});
 
-    edit.job.template_data = TemplateRecord(json::parse(
-        R"({"products": {"HOODIE": {"enabled": true, "markets": ["FR"], "print_options": {"print_on_back": true}}}})"));
+    edit.page.products.products[0].settings.print_options.use_back_image = false;
     EXPECT_EQ(edit.end().front_path, mark_of_name(u"/art/dog.png"_s)) << "it moves to the back of all products";
 }
 
