@@ -21,6 +21,7 @@
 #include "foundation/normalize.h"
 #include "foundation/text.h"
 #include "store/artwork.h"
+#include "store/run_notices.h"
 #include "webdriver/error.h"
 
 #include <QFile>
@@ -107,6 +108,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunConte
     announce();
     report_start(run, short_image_path());
     steps::require_artwork(run);
+    require_country();
     if (driver_) prepare_browser(run);
     return steps::on_design_page(run, [&](steps::DesignPage& page) { return enter_listing(run, page); });
 }
@@ -128,12 +130,15 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::enter_listing(RunContext& 
     run.check_cancelled();
     const bool translates = steps::handle_translation_option(run, markets);
     run.check_cancelled();
-    if (is_edit_mode() && job_.settings.skip_listing_on_edit)
-        console::print(u"    - [Skip] Listing fields skipped (edit mode preference)."_s);
-    else
-        entered.texts = steps::handle_listings(run, page, markets, translates);
+    entered.texts = steps::handle_listings(run, page, markets, translates);
     steps::ensure_products(run, entered.products);
     return submit(run, page, entered);
+}
+
+/// What nobody can buy needs no publication. A draft can still get its countries.
+void DivavAutomationWorker::require_country() const {
+    if (!is_edit_mode() && job_.publishes() && job_.template_data && job_.template_data->enabled_markets().isEmpty())
+        throw RunFailedError(NO_COUNTRY);
 }
 
 void DivavAutomationWorker::announce() {

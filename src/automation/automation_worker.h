@@ -48,6 +48,7 @@ private:
     void report_failure(RunContext& run, const Failure& failure);
     Outcome take_card_through(RunContext& run);
     Outcome enter_listing(RunContext& run, steps::DesignPage& page);
+    void require_country() const;
     void announce();
     void prepare_browser(RunContext& run);
     Outcome submit(RunContext& run, steps::DesignPage& page, const EnteredListing& entered);

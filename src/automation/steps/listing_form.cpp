@@ -2,8 +2,8 @@
 
 #include "automation/run_context.h"
 #include "automation/steps/listing_fields.h"
+#include "automation/steps/listing_languages.h"
 #include "automation/steps/navigation.h"
-#include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "foundation/text.h"
 #include "store/text_rules.h"
@@ -19,37 +19,6 @@ using webdriver::Element;
 using webdriver::Locator;
 
 namespace {
-
-int detected_language(RunContext& run) {
-    console::print(u" - Auto-translation is ON. Detecting the primary language on the page..."_s);
-    int language = ENGLISH;
-    run.attempt(u"Could not detect the page's language, so the English texts are filled in"_s, [&] {
-        const QString code = steps::primary_section(run);
-        if (const int found = language_index(code); found >= 0) {
-            language = found;
-            console::print(
-                u" - Primary language detected as: '%1'. Will fill listings for this language."_s.arg(code.toUpper()));
-        } else {
-            run.log.warn(u"The page's language %1 is none of the card's, so the English texts are filled in."_s.arg(
-                code.toUpper()));
-        }
-    });
-    return language;
-}
-
-QList<int> languages_to_fill(RunContext& run, const QStringList& enabled_markets, bool translates) {
-    if (translates) return {detected_language(run)};
-    QList<int> languages;
-    for (int language = 0; language < LANGUAGE_COUNT; ++language) {
-        const bool needed = std::ranges::any_of(enabled_markets, [language](const QString& market) {
-            return ProductData::ALL_MARKETS().value(market).language == language_code(language);
-        });
-        // With the account's saved products, nobody chose the markets: a language without texts is left out.
-        const bool optional = !run.job.template_data && language != ENGLISH;
-        if (needed && !(optional && run.job.listings_data.is_blank(language))) languages.append(language);
-    }
-    return languages;
-}
 
 void require_texts(RunContext& run, int language) {
     if (!run.job.listings_data.is_blank(language)) return;
@@ -84,11 +53,19 @@ QString text_to_enter(const RunContext& run, int language, Field field) {
     return cut;
 }
 
+/// Whether the card was emptied of a text that this listing has sent, and that the page still shows.
+bool was_emptied(const RunContext& run, int language, const FormField& field) {
+    const Mark sent = run.job.sent.text(language, field.field);
+    const Json shown = run.before.texts.value(language_code(language), Json::object());
+    return sent != 0 && mark_of_text(json::to_text(shown.value(field.control.data(), Json("")))) == sent;
+}
+
 /// Whether the page's field must hold what the card says. Sites offer the texts again that were typed last, and what a
-/// new design has no text for must not go online with those.
-bool is_set(const RunContext& run, Field field, const QString& text) {
-    const bool may_be_blank = field != Field::Brand && field != Field::Title;
-    return !text.isEmpty() || (may_be_blank && !run.job.is_edit_mode());
+/// new design has no text for must not go online with those. An existing one keeps what others have written there.
+bool is_set(const RunContext& run, int language, const FormField& field, const QString& text) {
+    if (!text.isEmpty()) return true;
+    if (field.field == Field::Brand || field.field == Field::Title) return false;
+    return !run.job.is_edit_mode() || was_emptied(run, language, field);
 }
 
 /// What became of the card's texts in the page's form.
@@ -102,6 +79,7 @@ public:
 
 private:
     void fill_section(int language);
+    void wait_for_sent_texts(int language);
     Json clear_offered_texts(int language);
     void check_field(int language, const FormField& field, const QString& text, const Json& before, const Json& after);
 
@@ -126,6 +104,7 @@ void ListingTextsEntry::fill_section(int language) {
     const QString code = language_code(language);
     open_section(run_, code);
     run_.wait_present(Locator::id(code), u"The fields for %1"_s.arg(code.toUpper()));
+    wait_for_sent_texts(language);
     const Json before = steps::read_texts(run_, code);
     run_.before.texts.set(code, steps::texts_of(before));
     for (const FormField& field : FORM_FIELDS) {
@@ -140,9 +119,26 @@ void ListingTextsEntry::fill_section(int language) {
         const QString text = text_to_enter(run_, language, field.field);
         check_field(language, field, text, before, after);
         const char* const name = field.control.data();
-        if (is_set(run_, field.field, text) && after.contains(name)) entered[name] = after.at(name).at("text");
+        if (is_set(run_, language, field, text) && after.contains(name)) entered[name] = after.at(name).at("text");
     }
     entered_.set(code, entered);
+}
+
+/// A page may fill its form late. Only what it shows can be emptied.
+void ListingTextsEntry::wait_for_sent_texts(int language) {
+    constexpr int SECONDS_TO_FILL = 5;
+    const bool matters = run_.job.is_edit_mode() && std::ranges::any_of(FORM_FIELDS, [&](const FormField& field) {
+                             return run_.job.sent.text(language, field.field) != 0 &&
+                                    text_to_enter(run_, language, field.field).isEmpty();
+                         });
+    if (!matters) return;
+    run_.attempt_quietly(u"The form has no texts yet"_s, [&] {
+        const auto is_filled = [&] {
+            const Json texts = steps::texts_of(steps::read_texts(run_, language_code(language)));
+            return std::ranges::any_of(texts, [](const Json& text) { return text != ""; });
+        };
+        run_.wait_for(u"The design's texts"_s, is_filled, SECONDS_TO_FILL);
+    });
 }
 
 /// Gives what the section holds then.
@@ -153,7 +149,7 @@ Json ListingTextsEntry::clear_offered_texts(int language) {
     for (const FormField& field : FORM_FIELDS) {
         const char* const name = field.control.data();
         const QString text = text_to_enter(run_, language, field.field);
-        if (text.isEmpty() && is_set(run_, field.field, text) && fields.contains(name) &&
+        if (text.isEmpty() && is_set(run_, language, field, text) && fields.contains(name) &&
             fields.at(name).at("text") != "")
             blank[name] = "";
     }
@@ -169,7 +165,7 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
     if (field.field == Field::Title) (shown.isEmpty() ? untitled_ : titled_).append(code);
 
     const QString wanted = comparable(text);
-    if (shown == wanted || !is_set(run_, field.field, text)) return;
+    if (shown == wanted || !is_set(run_, language, field, text)) return;
     // A start of the text that stood there before proves nothing, unless no more of it fits.
     const bool is_too_long = text_rules::truncated(field.field, text) != text;
     QString reason = u"The page does not take it."_s;
@@ -223,9 +219,11 @@ QString primary_section(RunContext& run) {
 
 EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates) {
     run.check_cancelled();
+    const QList<int> languages = languages_to_fill(run, enabled_markets, translates);
+    if (languages.isEmpty()) return {};
     page.keep();
     ListingTextsEntry entry(run);
-    for (const int language : languages_to_fill(run, enabled_markets, translates)) {
+    for (const int language : languages) {
         run.check_cancelled();
         require_texts(run, language);
         entry.fill(language);

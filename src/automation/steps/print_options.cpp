@@ -192,6 +192,19 @@ void place(RunContext& run, const PrintOptions& options, const OrderedMap<QStrin
     done.fill = options.fill;
 }
 
+/// An existing design keeps its back when there is no picture for it: the front's would be printed there.
+bool keeps_back(const RunContext& run, const ProductSettings& product) {
+    if (!run.job.is_edit_mode() || !product.print_options.use_back_image || is_usable(run.job.secondary_image_path))
+        return false;
+    return !run.before.lacks_product(product.product_id);
+}
+
+void tell_of_kept_back(const RunContext& run, const ProductSettings& product) {
+    const QString reason = run.job.secondary_image_path.isEmpty() ? u"The card has no back artwork"_s
+                                                                  : u"The back artwork is no longer there"_s;
+    run.log.warn(u"%1, so the back of %2 stays as it is."_s.arg(reason, ProductData::title(product.product_id)));
+}
+
 }  // namespace
 
 namespace steps {
@@ -204,7 +217,13 @@ EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& prod
         return {};
     }
     EnteredArtwork artwork = apply_drinkware_design(run, product, selectors);
-    if (product.print_options.print_on_back) BackPrint(run, product, selectors).apply(artwork);
+    if (product.print_options.print_on_back) {
+        if (keeps_back(run, product)) {
+            tell_of_kept_back(run, product);
+            return artwork;  // the scale and the centring are the back's, too
+        }
+        BackPrint(run, product, selectors).apply(artwork);
+    }
     artwork.placement = place_artwork(run, product);
     return artwork;
 }

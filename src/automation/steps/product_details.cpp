@@ -19,26 +19,38 @@ namespace {
 
 constexpr int SECONDS_TO_SHOW_AGAIN = 2;  ///< what a page has shown before
 
+// What an edit keeps of a design, if the user wants it. What it adds gets the template's values.
+
+bool keeps_colors(const RunContext& run, const QString& product_id) {
+    return run.job.is_edit_mode() && run.job.settings.skip_colors_on_edit && !run.before.lacks_product(product_id);
+}
+
+bool keeps_price(const RunContext& run, const QString& product_id, const QString& market) {
+    return run.job.is_edit_mode() && run.job.settings.skip_pricing_on_edit &&
+           !run.before.lacks_market(product_id, market);
+}
+
 /// What is to be set: without the markets that were not ticked and what an edit keeps.
 ProductSettings settings_to_make(const RunContext& run, const ProductSettings& product,
                                  const QStringList& ticked_markets) {
-    const bool edits = run.job.is_edit_mode();
     ProductSettings settings = product;
     settings.markets = ticked_markets;
-    if (edits && run.job.settings.skip_colors_on_edit) settings.colors.reset();
+    if (keeps_colors(run, product.product_id)) settings.colors.reset();
     settings.prices = {};
-    if (edits && run.job.settings.skip_pricing_on_edit) return settings;
     for (const auto& [market, price] : product.prices)
-        if (product.markets.contains(market) && ticked_markets.contains(market)) settings.prices.set(market, price);
+        if (product.markets.contains(market) && ticked_markets.contains(market) &&
+            !keeps_price(run, product.product_id, market))
+            settings.prices.set(market, price);
     return settings;
 }
 
 void tell_what_is_kept(const RunContext& run, const ProductSettings& product) {
     if (!run.job.is_edit_mode()) return;
-    if (product.colors && run.job.settings.skip_colors_on_edit)
+    if (product.colors && keeps_colors(run, product.product_id))
         console::print(
             u"    - [Skip] Colors syncing skipped for %1 (using saved configuration)."_s.arg(product.product_id));
-    if (run.job.settings.skip_pricing_on_edit)
+    if (std::ranges::any_of(product.markets,
+                            [&](const QString& market) { return keeps_price(run, product.product_id, market); }))
         console::print(u"    - [Skip] Pricing skipped for %1 (using saved configuration)."_s.arg(product.product_id));
 }
 
