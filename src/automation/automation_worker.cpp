@@ -13,6 +13,7 @@
 #include "automation/steps/product_selection.h"
 #include "automation/steps/saved_design.h"
 #include "automation/steps/submission.h"
+#include "automation/still_offered.h"
 #include "automation/submission_outcome.h"
 #include "catalog/product_data.h"
 #include "foundation/background_task.h"
@@ -252,6 +253,8 @@ DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, c
         run.log.log(u"WARNING"_s, text, {{"image_path", short_image_path()}});
     else if (!text.isEmpty())
         run.log.warn(text);
+    if (const QString offers = still_offered(job_, run.before); !offers.isEmpty())
+        run.log.warn(u"Still offered: %1."_s.arg(offers));
     const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
     const QString message = u"%1 '%2' was successful!"_s.arg(start, submission.action);
     run.log.log(u"SUCCESS"_s, u"Automation completed successfully"_s,

@@ -98,6 +98,7 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
     tell_what_is_kept(run_, product);
     steps::make_settings(run_, wanted);
     entered.artwork = steps::handle_print_options(run_, product);
+    steps::note_leftover_print(run_, product);
     steps::ensure_settings(run_, wanted, entered);
     look_for_added_markets(entered.settings);
 }

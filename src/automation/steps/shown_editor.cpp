@@ -82,4 +82,18 @@ void note_back_before(RunContext& run, const QString& product_id) {
     run.before.editors.set(product_id, *editor);
 }
 
+void note_leftover_print(RunContext& run, const ProductSettings& product) {
+    constexpr int SECONDS_TO_SHOW = 2;
+    const QString& id = product.product_id;
+    if (product.print_options.print_on_back || !run.job.sent.back_prints.contains(id)) return;
+    ShownEditor editor = run.before.editors.value(id);
+    editor.has_back = run.attempt_quietly(u"No artwork is to be seen on the back"_s, [&] {
+        show_back(run, id);
+        run.wait_for(
+            u"The artwork on the back"_s, [&] { return read_editor(run, id).has_artwork.value_or(false); },
+            SECONDS_TO_SHOW);
+    });
+    run.before.editors.set(id, editor);
+}
+
 }  // namespace steps

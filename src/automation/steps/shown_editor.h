@@ -23,4 +23,7 @@ void note_editor_before(RunContext& run, const QString& product_id);
 void note_background_color_before(RunContext& run, const QString& product_id);
 void note_back_before(RunContext& run, const QString& product_id);
 
+/// Looks for a print that the listing has once put on the back, and that its template no longer has.
+void note_leftover_print(RunContext& run, const ProductSettings& product);
+
 }  // namespace steps

@@ -1,0 +1,176 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int FR = 2;
+
+constexpr auto SHIRT_AND_HOODIE = R"({
+    "STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE"], "fit_types": ["Women"],
+                        "colors": ["Black", "Navy"], "prices": {"US": 21.5, "DE": 19.99, "FR": 31.99},
+                        "print_options": {"scale": 85}},
+    "ZIP_HOODIE": {"enabled": true, "markets": ["US"], "colors": ["Black"], "prices": {"US": 35.99},
+                   "print_options": {"print_on_back": true, "use_back_image": true}}})";
+constexpr auto BAG = R"({"enabled": true, "markets": ["US"], "prices": {"US": 15.99}, "background_color": "#112233"})";
+constexpr auto RAGLAN = R"({"enabled": true, "markets": ["US"], "prices": {"US": 27.5}, "colors": ["Navy White"]})";
+
+using Change = std::function<void(CardJob&)>;
+using Online = std::function<QString(const PracticeDesign&)>;
+
+/// What the user changes of a listing that is online, and what is to be there afterwards.
+struct Correction {
+    const char* name;
+    Change change;
+    Online online;
+    QString expected;
+};
+
+Change type(int language, Field field, const QString& text) {
+    return [=](CardJob& job) { job.listings_data.set_text(language, field, text); };
+}
+
+/// Sets a value of the template's products: "STANDARD_TSHIRT/prices/US".
+Change choose(const std::string& place, const Json& value) {
+    return [=](CardJob& job) {
+        Json record = job.template_data->json();
+        record[Json::json_pointer("/products/" + place)] = value;
+        job.template_data = TemplateRecord(record);
+    };
+}
+
+Online text(const QString& code, QString PracticeTexts::*field) {
+    return [=](const PracticeDesign& design) { return design.texts.value(code).*field; };
+}
+
+Online list(const QString& product, QStringList PracticeProduct::*names) {
+    return [=](const PracticeDesign& design) { return (design.product(product).*names).join(u' '); };
+}
+
+Online price(const QString& product, const QString& market) {
+    return [=](const PracticeDesign& design) { return design.product(product).prices.value(market); };
+}
+
+QString color_of(const std::optional<PracticeFile>& artwork) {
+    return artwork ? artwork->image().pixelColor(100, 100).name() : u"none"_s;
+}
+QString front(const PracticeDesign& design) { return color_of(design.artwork); }
+QString hoodie_back(const PracticeDesign& design) { return color_of(design.product(u"ZIP_HOODIE").back.artwork); }
+QString shirt_back(const PracticeDesign& design) { return color_of(design.product(u"STANDARD_TSHIRT").back.artwork); }
+QString shirt_scale(const PracticeDesign& design) {
+    return QString::number(design.product(u"STANDARD_TSHIRT").front.scale);
+}
+QString bag_color(const PracticeDesign& design) { return design.product(u"TOTE_BAG").background_color; }
+
+const Online ENGLISH_TITLE = text(u"en"_s, &PracticeTexts::title);
+const Online ENGLISH_BULLET = text(u"en"_s, &PracticeTexts::bullet_1);
+const Online FRENCH_TITLE = text(u"fr"_s, &PracticeTexts::title);
+const Online SHIRT_COLORS = list(u"STANDARD_TSHIRT"_s, &PracticeProduct::colors);
+const Online SHIRT_FITS = list(u"STANDARD_TSHIRT"_s, &PracticeProduct::fit_types);
+const Online SHIRT_MARKETS = list(u"STANDARD_TSHIRT"_s, &PracticeProduct::markets);
+
+}  // namespace
+
+/// A listing that this program has sent, and then its corrections: each as a draft and as a publication.
+class WorkerCorrections : public Worker, public testing::WithParamInterface<const char*> {
+protected:
+    WorkerCorrections() {
+        job_.submit_action = QString::fromLatin1(GetParam());
+        job_.secondary_image_path = draw(u"back.png"_s, Qt::green);
+        job_.listings_data.set_text(EN, Field::Bullet1, u"Soft and warm"_s);
+        use_template(SHIRT_AND_HOODIE);
+    }
+
+    /// Gives what the card says beside its "Success".
+    QStringList send() {
+        const qsizetype said = warnings().size();
+        const Result result = run();
+        EXPECT_EQ(result.error, QString());
+        job_.edit_url = result.edit_url;
+        job_.sent = result.sent;
+        return warnings().mid(said);
+    }
+
+    void expect(const QList<Correction>& corrections, const QStringList& said) {
+        for (const Correction& correction : corrections) correction.change(job_);
+        EXPECT_EQ(send(), said);
+        ASSERT_EQ(site_.designs().size(), 1);
+        for (const Correction& correction : corrections)
+            EXPECT_EQ(correction.online(site_.designs().first()), correction.expected) << correction.name;
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(As, WorkerCorrections, testing::Values("draft", "publish"),
+                         [](const auto& action) { return std::string(action.param); });
+
+TEST_P(WorkerCorrections, Arrive) {
+    EXPECT_EQ(send(), QStringList());
+    expect({{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s},
+            {"a bullet less", type(EN, Field::Bullet1, {}), ENGLISH_BULLET, QString()},
+            {"a description less", type(DE, Field::Description, {}), text(u"de"_s, &PracticeTexts::description),
+             QString()},
+            {"a price", choose("STANDARD_TSHIRT/prices/US", 23.5), price(u"STANDARD_TSHIRT"_s, u"US"_s), u"23.5"_s},
+            {"a color more and one less", choose("STANDARD_TSHIRT/colors", {"Black", "Dark Heather"}), SHIRT_COLORS,
+             u"Black Dark Heather"_s},
+            {"a fit type more", choose("STANDARD_TSHIRT/fit_types", {"Women", "Youth"}), SHIRT_FITS, u"Women Youth"_s},
+            {"a country more", choose("STANDARD_TSHIRT/markets", {"US", "DE", "FR"}), SHIRT_MARKETS, u"US DE FR"_s},
+            {"its language", type(FR, Field::Title, u"Le chat"_s), FRENCH_TITLE, u"Le chat"_s},
+            {"the scale", choose("STANDARD_TSHIRT/print_options/scale", 60), shirt_scale, u"60"_s},
+            {"a product more", choose("TOTE_BAG", json::parse(BAG)), bag_color, u"#112233"_s},
+            {"the front picture", [](CardJob& job) { job.image_path = draw(u"new.png"_s, Qt::blue); }, front,
+             u"#ff0000"_s},
+            {"the back picture", [](CardJob& job) { job.secondary_image_path = draw(u"back 2.png"_s, Qt::yellow); },
+             hoodie_back, u"#ffff00"_s}},
+           {});
+}
+
+TEST_P(WorkerCorrections, ThatTakeAwayAreSaidToStay) {
+    send();
+    const Json back_picture{{"print_on_back", true}, {"use_back_image", true}};
+    expect({{"a country less", choose("STANDARD_TSHIRT/markets", Json::array({"US"})), SHIRT_MARKETS, u"US DE"_s},
+            {"another fit type", choose("STANDARD_TSHIRT/fit_types", Json::array({"Youth"})), SHIRT_FITS, u"Youth"_s},
+            {"print on the back", choose("STANDARD_TSHIRT/print_options", back_picture), shirt_back, u"#00ff00"_s},
+            {"none any more", choose("ZIP_HOODIE/print_options", Json::object()), hoodie_back, u"#00ff00"_s}},
+           {u"Still offered: Standard T-shirt in Germany; Zip hoodie with a print on its back."_s});
+}
+
+TEST_P(WorkerCorrections, WithAllSkipFieldsChangeOnlyWhatTheyAdd) {
+    send();
+    job_.settings.skip_colors_on_edit = true;
+    job_.settings.skip_pricing_on_edit = true;
+    job_.settings.skip_listing_on_edit = true;
+    expect(
+        {{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Cat on the moon"_s},
+         {"a bullet less", type(EN, Field::Bullet1, {}), ENGLISH_BULLET, u"Soft and warm"_s},
+         {"a price", choose("STANDARD_TSHIRT/prices/US", 23.5), price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s},
+         {"a color more", choose("STANDARD_TSHIRT/colors", {"Black", "Navy", "White"}), SHIRT_COLORS, u"Black Navy"_s},
+         {"a country more", choose("STANDARD_TSHIRT/markets", {"US", "DE", "FR"}), price(u"STANDARD_TSHIRT"_s, u"FR"_s),
+          u"31.99"_s},
+         {"its language", type(FR, Field::Title, u"Le chat"_s), FRENCH_TITLE, u"Le chat"_s},
+         {"a product more", choose("RAGLAN", json::parse(RAGLAN)), price(u"RAGLAN"_s, u"US"_s), u"27.5"_s},
+         {"its colors", [](CardJob&) {}, list(u"RAGLAN"_s, &PracticeProduct::colors), u"Navy White"_s}},
+        {});
+}
+
+TEST_P(WorkerCorrections, WithoutTheBackPictureLeaveTheBackAsItIs) {
+    send();
+    expect({{"the back picture's file is gone",
+             [](CardJob& job) { job.secondary_image_path = QDir::homePath() + u"/gone.png"_s; }, hoodie_back,
+             u"#00ff00"_s},
+            {"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s}},
+           {u"The back artwork is no longer there, so the back of Zip hoodie stays as it is."_s});
+}
+
+TEST_P(WorkerCorrections, OfATemplateWithoutCountriesChangeTheTexts) {
+    send();
+    choose("STANDARD_TSHIRT/markets", Json::array())(job_);
+    choose("ZIP_HOODIE/enabled", false)(job_);
+    expect({{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s},
+            {"a German title", type(DE, Field::Title, u"Hund"_s), text(u"de"_s, &PracticeTexts::title), u"Hund"_s}},
+           {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States."_s});
+
+    job_.edit_url.clear();
+    job_.submit_action = u"publish"_s;
+    EXPECT_EQ(run().error, u"The template chooses no country."_s);
+    EXPECT_EQ(site_.designs().size(), 1);
+}
