@@ -1,6 +1,6 @@
 #include "store/mark.h"
 
-#include "foundation/text.h"
+#include "store/text_rules.h"
 
 #include <QCryptographicHash>
 
@@ -16,4 +16,4 @@ Mark mark_of(const QByteArray& content) {
 
 Mark mark_of_name(const QString& name) { return mark_of(name.toUtf8()); }
 
-Mark mark_of_text(const QString& text) { return mark_of_name(text::without_blanks(text)); }
+Mark mark_of_text(const QString& text) { return mark_of_name(text_rules::comparable(text)); }

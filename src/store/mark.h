@@ -8,4 +8,4 @@ using Mark = quint64;
 
 Mark mark_of(const QByteArray& content);
 Mark mark_of_name(const QString& name);  ///< an id, a path
-Mark mark_of_text(const QString& text);  ///< as the marketplace compares texts: blanks don't matter
+Mark mark_of_text(const QString& text);  ///< see text_rules::comparable()

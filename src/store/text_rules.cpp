@@ -38,6 +38,17 @@ QString counter_text(Field field, const QString& text) {
 
 QString truncated(Field field, const QString& text) { return text::first(text, limits_of(field).max); }
 
+QString comparable(const QString& text) {
+    static const QString single_quotes = u"\u2018\u2019\u201a\u201b"_s;
+    static const QString double_quotes = u"\u201c\u201d\u201e\u201f"_s;
+    QString plain = text::without_blanks(text);
+    for (QChar& character : plain) {
+        if (single_quotes.contains(character)) character = u'\'';
+        if (double_quotes.contains(character)) character = u'"';
+    }
+    return plain;
+}
+
 QString cleaned(Field field, QString text) {
     text.replace(u'\t', u' ');
     if (field == Field::Description) return text;

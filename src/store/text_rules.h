@@ -17,6 +17,10 @@ QString truncated(Field field, const QString& text);     ///< cut to the field's
 /// them would grow together.
 QString cleaned(Field field, QString text);
 
+/// Forms treat blanks, line ends and quotation marks in their own ways, and a letter with an accent can be written in
+/// two: texts that differ only by that are the same here.
+QString comparable(const QString& text);
+
 enum class LanguageStatus { Neutral, Ok, Error };
 LanguageStatus language_status(const ListingTexts& texts, int language);
 

@@ -33,11 +33,11 @@ TEST(SentListing, ComesBackAsItWasAndTakesNoNonsense) {
 
 TEST(SentListing, ATextDiffersWhenTheMarketplaceWouldShowAnother) {
     ListingTexts texts;
-    texts.set_text(ENGLISH, Field::Title, u"Café  cat "_s);
+    texts.set_text(ENGLISH, Field::Title, u"Café  cat’s "_s);
     texts.set_text(ENGLISH, Field::Brand, QString(60, u'x'));
     SentListing sent;
     EXPECT_FALSE(sent.differs_from(texts)) << "nothing is known of a design that an older version sent";
-    sent.set_text(ENGLISH, Field::Title, mark_of_text(u"Cafe\u0301 cat"_s));
+    sent.set_text(ENGLISH, Field::Title, mark_of_text(u"Cafe\u0301 cat's"_s));
     sent.set_text(ENGLISH, Field::Brand, mark_of_text(QString(50, u'x')));
     EXPECT_FALSE(sent.differs_from(texts));
     texts.set_text(GERMAN, Field::Title, u"Katze"_s);

@@ -1,7 +1,6 @@
 #include "automation/steps/listing_fields.h"
 
 #include "automation/run_context.h"
-#include "foundation/text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -79,17 +78,6 @@ Json texts_of(const Json& fields) {
     Json texts = Json::object();
     for (const auto& [name, field] : fields.items()) texts[name] = field.at("text");
     return texts;
-}
-
-QString comparable(const QString& text) {
-    static const QString single_quotes = u"\u2018\u2019\u201a\u201b"_s;
-    static const QString double_quotes = u"\u201c\u201d\u201e\u201f"_s;
-    QString plain = text::without_blanks(text);
-    for (QChar& character : plain) {
-        if (single_quotes.contains(character)) character = u'\'';
-        if (double_quotes.contains(character)) character = u'"';
-    }
-    return plain;
 }
 
 }  // namespace steps

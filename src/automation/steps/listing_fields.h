@@ -3,6 +3,7 @@
 #include "automation/entered_listing.h"
 #include "foundation/json.h"
 #include "store/listing_texts.h"
+#include "store/text_rules.h"
 
 #include <QLatin1StringView>
 #include <QString>
@@ -41,8 +42,6 @@ void keep_texts_until_click(RunContext& run, const EnteredTexts& texts);
 /// What EnteredTexts holds of such fields.
 Json texts_of(const Json& fields);
 
-/// Forms treat blanks, line ends and quotation marks in their own ways, and a letter with an accent can be written in
-/// two: texts that differ only by that are the same here.
-QString comparable(const QString& text);
+using text_rules::comparable;
 
 }  // namespace steps
