@@ -61,7 +61,10 @@ SentListing after_submission(const CardJob& job, const EnteredListing& entered, 
     if (!has_arrived) return sent;
     take_texts(sent, job, entered.texts);
     take_template(sent, job);
-    sent.card = SentListing::mark_of_card(job.listings_data, job.template_id, job.secondary_image_path);
+    const bool holds_back = job.is_edit_mode() && job.settings.skip_listing_on_edit;
+    sent.card = holds_back && sent.differs_from(job.listings_data)
+                    ? 0
+                    : SentListing::mark_of_card(job.listings_data, job.template_id, job.secondary_image_path);
     if (replaces_all_fronts(job, entered.products.products)) {
         sent.front_path = mark_of_name(job.image_path);
         sent.front_file = entered.artwork;

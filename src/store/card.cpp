@@ -391,9 +391,8 @@ bool Card::waits_to_be_sent_again() const {
     const bool was_sent = kind == CardStatus::Success || !record_.sent_at.isEmpty();
     const bool is_settled = kind == CardStatus::None || (status().is_final() && kind != CardStatus::Unproven);
     if (!is_edit_mode() || !record_.is_changed_since_sent || !was_sent || !is_settled) return false;
-    const SentListing& sent = record_.sent;
-    return !keeps_front_online() || sent.differs_from(record_.texts) ||
-           sent.card != SentListing::mark_of_card(record_.texts, record_.template_id, record_.second_image_path);
+    return !keeps_front_online() || record_.sent.card != SentListing::mark_of_card(record_.texts, record_.template_id,
+                                                                                   record_.second_image_path);
 }
 
 /// A correction that was called off is no reason to send it with all others.

@@ -55,7 +55,10 @@ bool SentListing::differs_from(const ListingTexts& now) const {
 }
 
 Mark SentListing::mark_of_card(const ListingTexts& texts, const QString& template_id, const QString& back_path) {
-    return mark_of(json::dump_line({texts.to_json(), json::from_text(template_id), json::from_text(back_path)}));
+    QStringList parts{template_id, back_path};
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS) parts.append(texts.text(language, field));
+    return mark_of_name(parts.join(QChar::Null));
 }
 
 // --- The store's form ------------------------------------------------------------------------------------------------

@@ -22,7 +22,7 @@ struct SentListing {
     Mark template_id = 0;
     TemplateMarks template_marks{};
 
-    /// All that the card said but its front picture: see mark_of_card().
+    /// All that the card said but its front picture: see mark_of_card(). 0: the run has held back some of its texts.
     Mark card = 0;
 
     // Whatever the design has ever got from this listing, since an edit takes nothing away.
