@@ -250,11 +250,13 @@ void DatabaseManager::write(const StoreChanges& changes) {
     in_transaction([&] { carry_out(changes); });
 }
 
-void DatabaseManager::write_once(const QList<StoreChanges>& changes, const QString& mark) {
+void DatabaseManager::write_once(const QList<StoreChanges>& changes) {
     in_transaction([&] {
-        if (knows_mark(mark)) return;
-        for (const StoreChanges& each : changes) carry_out(each);
-        if (!mark.isEmpty()) note_mark(mark);
+        for (const StoreChanges& each : changes) {
+            if (knows_mark(each.mark)) continue;
+            carry_out(each);
+            if (!each.mark.isEmpty()) note_mark(each.mark);
+        }
     });
 }
 

@@ -39,9 +39,8 @@ public:
 
     void write(const StoreChanges& changes);
 
-    /// What has waited in a file beside the store, all of it in one piece. `mark` is that file's own: what comes with a
-    /// known one is here already, and newer texts may have followed.
-    void write_once(const QList<StoreChanges>& changes, const QString& mark);
+    /// What has waited in a file beside the store, all of it in one piece, but for what has a known mark.
+    void write_once(const QList<StoreChanges>& changes);
     void save_card(const QString& card_id, int card_number, const CardRecord& data);  ///< for good
     void save_many_cards(const QList<StoredCard>& cards);                             ///< the same, each with its data
 

@@ -60,6 +60,7 @@ Json StoreChanges::to_json() const {
     for (const SentCard& card : sent)
         changes["sent"].push_back(
             {{"id", card.id.toStdString()}, {"outcome", int(card.outcome)}, {"data", card.data.to_json()}});
+    if (!mark.isEmpty()) changes["mark"] = mark.toStdString();
     changes["deleted"] = list_of(deleted);
     changes["order"] = list_of(order);
     changes["is_start"] = is_start;
@@ -70,6 +71,7 @@ Json StoreChanges::to_json() const {
 
 StoreChanges StoreChanges::from_json(const Json& json) {
     StoreChanges changes;
+    changes.mark = json::to_text(json.value("mark", Json()));
     if (json.contains("restored")) changes.restored = texts_in(json.at("restored"));
     for (const Json& card : json.at("cards"))
         changes.cards.append({QString::fromStdString(card.at("id").get<std::string>()), card.at("number").get<int>(),

@@ -30,6 +30,10 @@ struct SentCard {
 
 /// What the store has to learn of the cards. It is written as a whole or not at all, in the order of the members.
 struct StoreChanges {
+    /// Of what has waited in a file beside the store. With a known one it is in the store already, and newer texts may
+    /// have followed.
+    QString mark;
+
     /// The program has started: what its last end had no time to take back goes back before anything else.
     bool is_start = false;
 

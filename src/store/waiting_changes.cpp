@@ -34,7 +34,6 @@ void WaitingChanges::read() {
     is_read_ = true;
     try {
         if (file) changes_ = changes_in(*file);
-        if (file) mark_ = json::to_text(file->value("mark", Json()));
     } catch (const std::exception& error) {
         file_.mark_damaged(QString::fromUtf8(error.what()));  // which must not keep the others from being read
     }
@@ -50,6 +49,8 @@ bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {
     }
     const QList<StoreChanges> before = changes_;
     if (changes_.isEmpty() || !changes_.last().take_in(changes)) changes_.append(changes);
+    // The others keep theirs: they may be in the store already, beside a file that could not be deleted.
+    changes_.last().mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
     if (write(problem)) return true;
     changes_ = before;
     return false;
@@ -58,10 +59,8 @@ bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {
 bool WaitingChanges::write(QString& problem) {
     Json list = Json::array();
     for (const StoreChanges& each : changes_) list.push_back(each.to_json());
-    const QString mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    const Json file = {{"mark", json::from_text(mark)}, {"changes", list}};
+    const Json file = {{"changes", list}};
     const bool is_written = file_.write(json::dump_file(file), &problem);
-    if (is_written) mark_ = mark;
     files::make_private(file_.path());
     return is_written;
 }
@@ -69,7 +68,7 @@ bool WaitingChanges::write(QString& problem) {
 void WaitingChanges::move_into(DatabaseManager& store) {
     read();
     if (changes_.isEmpty() && !file_.is_damaged()) return;
-    if (!changes_.isEmpty()) store.write_once(changes_, mark_);
+    if (!changes_.isEmpty()) store.write_once(changes_);
     log_debug(u"WaitingChanges: what waited came into the store"_s);
     changes_.clear();
     if (!file_.remove()) log_warning(u"%1 cannot be deleted. It will not be used again."_s.arg(file_.path()));

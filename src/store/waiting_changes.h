@@ -18,6 +18,5 @@ private:
 
     UserFile file_;
     bool is_read_ = false;
-    QString mark_;  ///< another one each time that the file is written; none: by an older version
     QList<StoreChanges> changes_;
 };

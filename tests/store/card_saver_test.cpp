@@ -161,8 +161,21 @@ TEST_F(Saver, BringsNoOldTextsBackWithAFileThatCouldNotBeDeleted) {
     put(waiting_file(), waited);
     EXPECT_EQ(found_by_next_start(), QStringList{u"new"_s});
 
+    put(waiting_file(), waited);
+    const auto other = card(u"b"_s, u"other"_s);
+    {
+        const Lock lock(file_);
+        CardSaver saver(file_, settings_);
+        saver.save_now({other.get()});
+        ASSERT_EQ(saver.write_all(), QString());
+    }
+    EXPECT_EQ(found_by_next_start(), QStringList({u"new"_s, u"other"_s})) << "what came later joined the old texts";
+    StoreChanges deletion;
+    deletion.deleted = {u"b"_s};
+    DatabaseManager(file_).write(deletion);
+
     Json file = json::parse(waited);
-    file.erase("mark");
+    for (Json& changes : file["changes"]) changes.erase("mark");
     put(waiting_file(), json::dump_file(file));
     EXPECT_EQ(found_by_next_start(), QStringList{u"old"_s}) << "as an older version has left it";
 }
