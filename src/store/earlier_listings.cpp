@@ -5,12 +5,21 @@
 
 #include <algorithm>
 
-EarlierListings::EarlierListings(CardSaver& saver, const CardDeck& deck) : saver_(saver), deck_(deck) {}
+using namespace std::chrono_literals;
+
+EarlierListings::EarlierListings(CardSaver& saver, const CardDeck& deck) : saver_(saver), deck_(deck) {
+    again_.setSingleShot(true);
+    again_.setInterval(1s);
+    connect(&again_, &QTimer::timeout, this, [this] { read(); });
+}
 
 void EarlierListings::read(const std::function<void()>& done) {
     saver_.read_sent([this, alive = QPointer(this), done](const StoreKeeper::Sent& answer) {
         if (!alive) return;
-        if (answer.problem.isEmpty()) stored_ = answer.listings;
+        if (answer.problem.isEmpty())
+            stored_ = answer.listings;
+        else if (answer.is_refused)
+            again_.start();
         if (done) done();
     });
 }

@@ -5,6 +5,7 @@
 #include <QList>
 #include <QMultiHash>
 #include <QObject>
+#include <QTimer>
 
 #include <functional>
 
@@ -21,7 +22,8 @@ class EarlierListings : public QObject {
 public:
     EarlierListings(CardSaver& saver, const CardDeck& deck);
 
-    void read(const std::function<void()>& done = {});  ///< what the store knows; `done` hears of its answer
+    /// What the store knows; `done` hears of its answer. While another program holds it, it is asked again by itself.
+    void read(const std::function<void()>& done = {});
 
     struct Repeated {
         qsizetype count = 0;
@@ -38,4 +40,5 @@ private:
     CardSaver& saver_;
     const CardDeck& deck_;
     QList<EarlierListing> stored_;
+    QTimer again_;
 };

@@ -198,6 +198,26 @@ TEST_F(Saver, LoadsAllCardsWhenTwoLoadsMeet) {
     }
 }
 
+/// Else nobody would be asked before the same designs go online again.
+TEST_F(Saver, KnowsWhatWasSentAsSoonAsALockedStoreIsFree) {
+    CardRecord sent = record(u"Dog"_s);
+    sent.sent_at = u"2026-12-23T09:00:00"_s;
+    DatabaseManager(file_).save_card(u"a"_s, 1, sent);
+    CardSaver saver(file_, settings_);
+    CardDeck deck(settings_, saver);
+    const QList<Card*> cards = deck.add_new_cards(-1, {record(u"Dog"_s)});
+    auto lock = std::make_unique<Lock>(file_);
+    bool has_answered = false;
+    deck.earlier_listings().read([&has_answered] { has_answered = true; });
+    ASSERT_TRUE(wait_for([&has_answered] { return has_answered; }));
+    const auto count = [&] {
+        return deck.earlier_listings().find_repeated(cards, EarlierListings::Template::Any).count;
+    };
+    EXPECT_EQ(count(), 0);
+    lock.reset();
+    EXPECT_TRUE(wait_for([&count] { return count() == 1; }));
+}
+
 TEST_F(Saver, ReadsTheCardsFromAFullDisk) {
     if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
     DatabaseManager(file_).save_card(u"a"_s, 1, record(u"kept"_s));
