@@ -16,11 +16,14 @@ bool KeyPresses::eventFilter(QObject* watched, QEvent* event) {
         const auto& press = static_cast<const QKeyEvent&>(*event);
         if (press.matches(shortcut_)) {
             key_ = press.key();
+            place_ = press.nativeScanCode();
             note_press(press.timestamp());
         }
     } else if (event->type() == QEvent::KeyRelease) {
         const auto& release = static_cast<const QKeyEvent&>(*event);
-        if (release.key() == key_ && !release.isAutoRepeat()) {
+        // Where letters are not Latin, the key has another name once Ctrl is up.
+        const bool is_same = release.key() == key_ || (place_ != 0 && release.nativeScanCode() == place_);
+        if (is_same && !release.isAutoRepeat()) {
             is_down_ = false;
             released_at_ = release.timestamp();
         }

@@ -21,6 +21,7 @@ private:
 
     const QKeySequence::StandardKey shortcut_;
     int key_ = 0;
+    quint32 place_ = 0;  ///< on the keyboard; 0: the system doesn't tell
     bool is_down_ = false;
     bool is_new_ = true;
     quint64 pressed_at_ = 0;  ///< in the system's milliseconds

@@ -1,6 +1,7 @@
 #include "widgets/undo_line.h"
 
 #include "support/shown.h"
+#include "widgets/key_presses.h"
 
 #include <QLineEdit>
 #include <QPushButton>
@@ -66,6 +67,22 @@ TEST(UndoLine, TakesAHeldKeyForOnePress) {
         release();
     }
     EXPECT_EQ(undo.count(), 2);
+}
+
+/// With Cyrillic letters, "Z" is another key as soon as Ctrl is up.
+TEST(UndoLine, HearsThatAKeyIsUpWhateverItsNameIsByThen) {
+    QObject somebody;
+    KeyPresses presses(QKeySequence::Undo, &somebody);
+    const auto send = [&somebody](QEvent::Type type, int key, Qt::KeyboardModifiers modifiers) {
+        constexpr quint32 PLACE = 52;
+        QKeyEvent event(type, key, modifiers, PLACE, 0, 0);
+        QCoreApplication::sendEvent(&somebody, &event);
+    };
+    for (int press = 1; press <= 3; ++press) {
+        send(QEvent::ShortcutOverride, Qt::Key_Z, Qt::ControlModifier);
+        EXPECT_TRUE(presses.take_new()) << press;
+        send(QEvent::KeyRelease, 0x042f, Qt::NoModifier);
+    }
 }
 
 TEST(UndoLine, LeavesATextItsOwnUndo) {
