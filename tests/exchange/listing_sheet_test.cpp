@@ -106,6 +106,7 @@ TEST_F(ListingSheet, LetsNobodyElseSayWhereToLook) {
         {u"\"C:\\art\\a.png\""_s, u"C:\\art\\a.png"_s},
         {u"\\\\?\\C:\\a.png"_s, u"\\\\?\\C:\\a.png"_s},
         {u"\\\\NAS-of-nobody\\art\\a.png"_s, u"\\\\NAS-of-nobody\\art\\a.png"_s},
+        {u"\\\\NAS-of-nobody.local\\a.png"_s, u"\\\\NAS-of-nobody.local\\a.png"_s},
         {u"//192.168.178.20/art/a.png"_s, u"//192.168.178.20/art/a.png"_s},
         {u"\\\\8.8.8.8\\art\\a.png"_s, {}},
         {u"\\/134744072@80\\art\\a.png"_s, {}},

@@ -20,9 +20,12 @@ QString server_of(const QString& path) {
     return server.match(QString(path).replace(u'\\', u'/')).captured(1);
 }
 
-/// A mere name that nobody knows now is that of a computer in the own network which is off.
+/// A mere name that nobody knows now is that of a computer in the own network which is off. So is "NAS.local": nobody
+/// on the internet can own such a name.
 bool is_strange(const QString& server) {
-    static const QRegularExpression mere_name(u"^[\\w-]+$"_s, QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression mere_name(
+        u"^[\\w-]+(\\.(local|internal|home\\.arpa))?$"_s,
+        QRegularExpression::UseUnicodePropertiesOption | QRegularExpression::CaseInsensitiveOption);
     const QByteArrayList addresses = network_host::addresses(server);
     if (addresses.isEmpty()) return !mere_name.match(server).hasMatch();
     return !std::ranges::all_of(addresses, network_host::is_near);  // whoever owns a name chooses its addresses
