@@ -225,6 +225,7 @@ void UploaderPage::show_load_progress(int processed, int total) {
 }
 
 void UploaderPage::show_load_failure(const QString& reason) {
+    if (progress_dialog_) progress_dialog_->close();  // of a load before this one
     update_selection_counts();
     InfoDialog::announce(
         this, u"Database Load Failed"_s, u"Could not read your saved listings from the database."_s,
