@@ -68,7 +68,8 @@ void ImportProgressDialog::keyPressEvent(QKeyEvent* event) {
 void ImportProgressDialog::closeEvent(QCloseEvent* event) {
     if (event->spontaneous()) {
         event->ignore();
-        if (can_cancel_) emit cancelled();
+        // Not in here: a close within a close hides the dialog and leaves it there.
+        if (can_cancel_) QMetaObject::invokeMethod(this, &ImportProgressDialog::cancelled, Qt::QueuedConnection);
         return;
     }
     animation_timer_.stop();

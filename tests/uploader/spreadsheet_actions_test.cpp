@@ -15,6 +15,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QCloseEvent>
 #include <QDir>
 #include <QDragEnterEvent>
 #include <QMimeData>
@@ -22,6 +23,7 @@
 #include <QSettings>
 #include <QTest>
 #include <QTextEdit>
+#include <QWindow>
 
 using namespace Qt::StringLiterals;
 
@@ -142,7 +144,10 @@ TEST_F(SpreadsheetActionsTest, LeavesNothingOfAnImportThatIsCalledOff) {
         auto* const ring = page.findChild<ImportProgressDialog*>();
         ASSERT_TRUE(ring);
         QTimer::singleShot(0, ring, [ring, created] {
-            if (created == 50)
+            QCloseEvent close;  // from the system
+            if (created == 0)
+                QCoreApplication::sendEvent(ring->windowHandle(), &close);
+            else if (created == 50)
                 ring->findChild<QPushButton*>()->click();
             else
                 QTest::keyClick(ring, Qt::Key_Escape);
