@@ -54,6 +54,11 @@ Online price(const QString& product, const QString& market) {
 QString color_of(const std::optional<PracticeFile>& artwork) {
     return artwork ? artwork->image().pixelColor(100, 100).name() : u"none"_s;
 }
+PracticeFile file(const QString& path) {
+    QFile picture(path);
+    EXPECT_TRUE(picture.open(QIODevice::ReadOnly));
+    return {.name = QFileInfo(path).fileName(), .bytes = picture.readAll()};
+}
 QString front(const PracticeDesign& design) { return color_of(design.artwork); }
 QString hoodie_back(const PracticeDesign& design) { return color_of(design.product(u"ZIP_HOODIE").back.artwork); }
 QString shirt_back(const PracticeDesign& design) { return color_of(design.product(u"STANDARD_TSHIRT").back.artwork); }
@@ -91,6 +96,26 @@ protected:
         return warnings().mid(said);
     }
 
+    /// The same listing as if it had been sent, which saves a run.
+    void start_as_sent() {
+        const PracticeTexts english{
+            .brand = u"Night Cat"_s, .title = u"Cat on the moon"_s, .bullet_1 = u"Soft and warm"_s};
+        PracticeDesign design{.artwork = file(job_.image_path), .texts = {{u"en"_s, english}}};
+        for (const ProductSettings& product : job_.template_data->products()) {
+            PracticeProduct shown{.id = product.product_id, .markets = product.markets, .prices = product.prices};
+            shown.fit_types = product.fit_types.value_or(QStringList());
+            shown.colors = product.colors.value_or(QStringList());
+            if (product.print_options.print_on_back) {
+                shown.back.artwork = file(job_.secondary_image_path);
+                job_.sent.add_back_print(shown.id);
+            }
+            job_.sent.add_offer(shown.id, shown.markets);
+            design.products.append(shown);
+        }
+        job_.sent.set_text(EN, Field::Bullet1, mark_of_text(english.bullet_1));
+        job_.edit_url = site_.add_design(design);
+    }
+
     void expect(const QList<Correction>& corrections, const QStringList& said) {
         for (const Correction& correction : corrections) correction.change(job_);
         EXPECT_EQ(send(), said);
@@ -125,7 +150,7 @@ TEST_P(WorkerCorrections, Arrive) {
 }
 
 TEST_P(WorkerCorrections, ThatTakeAwayAreSaidToStay) {
-    send();
+    start_as_sent();
     const Json back_picture{{"print_on_back", true}, {"use_back_image", true}};
     expect({{"a country less", choose("STANDARD_TSHIRT/markets", Json::array({"US"})), SHIRT_MARKETS, u"US DE"_s},
             {"another fit type", choose("STANDARD_TSHIRT/fit_types", Json::array({"Youth"})), SHIRT_FITS, u"Youth"_s},
@@ -135,7 +160,7 @@ TEST_P(WorkerCorrections, ThatTakeAwayAreSaidToStay) {
 }
 
 TEST_P(WorkerCorrections, WithAllSkipFieldsChangeOnlyWhatTheyAdd) {
-    send();
+    start_as_sent();
     job_.settings.skip_colors_on_edit = true;
     job_.settings.skip_pricing_on_edit = true;
     job_.settings.skip_listing_on_edit = true;
@@ -153,7 +178,7 @@ TEST_P(WorkerCorrections, WithAllSkipFieldsChangeOnlyWhatTheyAdd) {
 }
 
 TEST_P(WorkerCorrections, WithoutTheBackPictureLeaveTheBackAsItIs) {
-    send();
+    start_as_sent();
     expect({{"the back picture's file is gone",
              [](CardJob& job) { job.secondary_image_path = QDir::homePath() + u"/gone.png"_s; }, hoodie_back,
              u"#00ff00"_s},
@@ -162,7 +187,7 @@ TEST_P(WorkerCorrections, WithoutTheBackPictureLeaveTheBackAsItIs) {
 }
 
 TEST_P(WorkerCorrections, OfATemplateWithoutCountriesChangeTheTexts) {
-    send();
+    start_as_sent();
     choose("STANDARD_TSHIRT/markets", Json::array())(job_);
     choose("ZIP_HOODIE/enabled", false)(job_);
     expect({{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s},
