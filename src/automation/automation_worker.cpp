@@ -174,8 +174,10 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     });
     const DesignLook look = look_at(run, submission, entered);
     const std::optional<FailureKind> failure_kind = failure_of(submission, look);
+    // What the page still shows as it was, the next run must be able to change.
+    const bool is_old = look.finding == DesignLook::OldState && !look.is_explained_by(job_.lessons.ways);
     if (!failure_kind || submission.failure != FailureKind::Failed)
-        emit signals_->sent(after_submission(job_, entered, !failure_kind));
+        emit signals_->sent(after_submission(job_, entered, !failure_kind && !is_old));
     if (!failure_kind) return succeed(run, submission, look);
     try {
         run.check_cancelled();

@@ -54,6 +54,9 @@ TEST(SubmissionOutcome, AnAddressAloneProvesNothing) {
     EXPECT_EQ(failure_of({.success = true, .rests_on_address = true, .failure = LOST}, nothing), LOST);
     EXPECT_EQ(failure_of({.was_refused = true, .failure = LOST}, nothing), FailureKind::Failed);
 
+    const DesignLook draft_or_published{.save = NEW_PUBLICATION, .finding = DesignLook::AsSent, .shows_save = true};
+    EXPECT_EQ(failure_of({.had_address = true, .failure = REFUSED}, draft_or_published), REFUSED);
+
     const steps::Submission guessed{.success = true, .edit_url = u"address"_s, .is_edit_url_guessed = true};
     EXPECT_EQ(proven_address(guessed, nothing), QString());
     EXPECT_EQ(proven_address(guessed, {.as_sent = {{u"title EN"_s, u"text"_s}}}), u"address"_s);

@@ -113,11 +113,12 @@ void ProductDetails::open_editor(const QString& product_id) {
 void ProductDetails::look_for_added_markets(const ProductSettings& settings) {
     constexpr int SECONDS_TO_SHOW = 2;
     const QString& id = settings.product_id;
+    const QStringList expected = settings.markets + added_markets_.value(id);
     QStringList shown;
     run_.attempt_quietly(u"Not all prices are to be seen"_s, [&] {
         const auto shows_all = [&] {
             shown = steps::read_editor(run_, id).prices.keys();
-            return std::ranges::all_of(settings.markets, [&](const auto& market) { return shown.contains(market); });
+            return std::ranges::all_of(expected, [&](const auto& market) { return shown.contains(market); });
         };
         run_.wait_for(u"The prices of "_s + ProductData::title(id), shows_all, SECONDS_TO_SHOW);
     });
@@ -135,12 +136,15 @@ void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
         const ProductSettings settings = entered.settings;
         const bool has_settings = !entered.lacks_prices && steps::is_anything(settings);
         const bool has_print = settings.print_options != PrintOptions();
+        const bool has_background = are_drawn_anew && settings.background_color;
         entered.lacks_print = are_drawn_anew && has_print;  // until it is seen to have it
-        if (!has_settings && !entered.lacks_print && !added_markets_.contains(settings.product_id)) continue;
+        if (!has_settings && !has_background && !entered.lacks_print && !added_markets_.contains(settings.product_id))
+            continue;
         guard(settings.product_id, [&] {
             if (settings.product_id != entered_.open_editor) open_editor(settings.product_id);
             look_for_added_markets(settings);
             if (entered.lacks_print) steps::ensure_print(run_, entered);  // it comes before the prices
+            if (has_background && !steps::handle_background_color(run_, settings)) entered.lacks_print = true;
             if (!has_settings) return;
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
                 run_.wait_for(

@@ -76,7 +76,7 @@ QString listed_design(RunContext& run, const QStringList& titles) {
                     const QString url = proven_edit_url(json::to_text(entry.at(0)));
                     if (has_title && !url.isNull()) designs.insert(url);
                 }
-                return !designs.isEmpty();
+                return designs.size() > 1;  // an older one may have the same title, and come first
             },
             SECONDS_TO_SHOW);
     });

@@ -59,12 +59,14 @@ void note_editor_before(RunContext& run, const QString& product_id) {
     for (const QString& market : editor.prices.keys())
         if (editor.prices.value(market).isEmpty()) editor.prices.remove(market);
     if (!editor.has_front.value_or(false)) editor.has_front.reset();
+    if (editor.colors && editor.colors->isEmpty()) editor.colors.reset();
+    if (editor.fit_types && editor.fit_types->isEmpty()) editor.fit_types.reset();
     run.before.editors.set(product_id, editor);
 }
 
 void note_background_color_before(RunContext& run, const QString& product_id) {
     std::optional<ShownEditor> editor = run.before.editors.find(product_id);
-    if (!editor) return;
+    if (!editor || editor->background_color) return;
     editor->background_color = read_editor(run, product_id).background_color;
     run.before.editors.set(product_id, *editor);
 }

@@ -64,12 +64,16 @@ void Submitter::describe(steps::Submission& submission) const {
     submission.was_clicked = has_clicked_;
     submission.was_refused = was_refused_;
     submission.rests_on_address = rests_on_address_;
+    submission.had_address = !run_.early_address.isEmpty();
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {
     submission.is_edit_url_guessed = is_on_overview_;
     submission.edit_url = is_on_overview_ ? steps::listed_design(run_, titles_)
                                           : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
+    // What looked like the overview may only have been on the way to the design.
+    if (is_on_overview_ && submission.edit_url.isEmpty())
+        submission.edit_url = steps::resolve_result_edit_url(run_, {}, older_designs_);
 }
 
 /// The last click, with all that the page sends from then on. Only a click that did not reach its button is made again.

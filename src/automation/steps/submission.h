@@ -19,6 +19,7 @@ struct Submission {
     bool was_refused = false;          ///< the marketplace has answered that it did not take it
     QString action = {};               ///< "Publish" or "Save Draft"
     QString edit_url = {};             ///< the design's, as far as the page tells; null when it names none
+    bool had_address = false;          ///< a new design had one before the last click: it may have been saved by itself
     bool is_edit_url_guessed = false;  ///< from an overview: it is the design's if its page shows the title
 
     /// What no success means: from the last click on, the design may be on the marketplace.
