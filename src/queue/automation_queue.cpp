@@ -390,7 +390,10 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
 
     if (run.card) prevent_second_run(run.card);
     if (run.card && failure.is_unproven()) run.card->note_sent_as({});  // a draft may be published by now
-    if (run.card && run.sent) run.card->remember_sent(*run.sent);
+    // A new Design ID may have been typed in meanwhile.
+    const bool has_same_design = run.card && (!run.is_edit_mode || run.card->record().edit_url == run.record.edit_url);
+    if (has_same_design && run.sent) run.card->remember_sent(*run.sent);
+    if (run.card && failure.kind == FailureKind::PublishingClosed) let_another_template_go_next(*run.card);
     if (failure.kind == FailureKind::Cancelled)
         cleanup_and_proceed(run, CardStatus::Cancelled);
     else
@@ -405,6 +408,14 @@ bool AutomationQueue::meets_publishing_limit(const CardRun& run, const RunFailur
     QStringList waiting_templates;
     for (const Card* const card : waiting_cards()) waiting_templates.append(card->template_choice());
     return publishing_limit_.is_reached(failure, run.card->template_choice(), waiting_templates);
+}
+
+/// Whether it is a limit shows sooner then than after all the others with the same template.
+void AutomationQueue::let_another_template_go_next(const Card& card) {
+    const auto other = std::ranges::find_if(automation_queue_, [&card](const QPointer<Card>& waiting) {
+        return waiting && waiting->template_choice() != card.template_choice();
+    });
+    if (other != automation_queue_.end()) std::rotate(automation_queue_.begin(), other, other + 1);
 }
 
 /// The trouble is not the listing's own, so it comes first when the user has seen to it.

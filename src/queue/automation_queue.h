@@ -96,6 +96,7 @@ private:
     void approve(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const RunFailure& failure);
     bool meets_publishing_limit(const CardRun& run, const RunFailure& failure);
+    void let_another_template_go_next(const Card& card);
     void put_back(const CardRun& run, const QString& reason);
     void count_server_errors(const CardRun& run, const RunFailure& failure);
     void cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note = {});

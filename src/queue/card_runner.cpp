@@ -76,7 +76,8 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
                 if (is_current(run)) emit saved(unreported_[run], status, action, edit_url, hold);
             });
     connect(holder.get(), &Signals::found_early_draft, this, [this, run](const QString& edit_url) {
-        if (Card* const draft = unreported_.value(run).card) draft->take_over_draft(edit_url);
+        const CardRun entered = unreported_.value(run);
+        if (entered.card) entered.card->take_over_draft(edit_url, entered.record.image_path);
     });
     connect(holder.get(), &Signals::looked, this,
             [this, run](const DesignLook& look) { unreported_[run].look = look; });

@@ -378,10 +378,11 @@ void Card::remember_sent(const SentListing& sent) {
     emit changed(Design | Status | Unsaved);
 }
 
-void Card::take_over_draft(const QString& edit_url) {
+void Card::take_over_draft(const QString& edit_url, const QString& front_path) {
     if (is_edit_mode()) return;
     set_edit_url(edit_url);
-    note_sent_as(u"Save Draft"_s);
+    record_.sent_action = u"Save Draft"_s;  // without a time: nobody has sent it
+    record_.sent.front_path = mark_of_name(front_path);
     set_changed_since_sent(true);  // it lacks what the run had still to enter
 }
 
@@ -399,7 +400,8 @@ bool Card::waits_to_be_sent_again() const {
 bool Card::is_left_out() const {
     const CardStatus::Kind kind = status().kind();
     const bool was_called_off = kind == CardStatus::None || kind == CardStatus::Cancelled;
-    return kind == CardStatus::Success || (was_called_off && is_edit_mode() && !record_.sent_action.isEmpty());
+    return kind == CardStatus::Success ||
+           (was_called_off && is_edit_mode() && !record_.sent_action.isEmpty() && !record_.is_early_draft());
 }
 
 bool Card::holds_back_texts() const {

@@ -130,11 +130,12 @@ public:
     const CardStatus& status() const { return record_.automation_status; }
     QString status_note() const;  ///< more about it, for people
     bool waits_to_be_sent_again() const;
-    bool holds_back_texts() const;                  ///< "Skip Fields" keeps others on the marketplace
-    bool is_left_out() const;                       ///< by Run All, since the marketplace has it
-    void note_sent_as(const QString& action);       ///< "Publish" or "Save Draft", just now
-    void remember_sent(const SentListing& sent);    ///< of the design that its address names by now
-    void take_over_draft(const QString& edit_url);  ///< that the marketplace has saved unasked
+    bool holds_back_texts() const;                ///< "Skip Fields" keeps others on the marketplace
+    bool is_left_out() const;                     ///< by Run All, since the marketplace has it
+    void note_sent_as(const QString& action);     ///< "Publish" or "Save Draft", just now
+    void remember_sent(const SentListing& sent);  ///< of the design that its address names by now
+    /// The marketplace has saved one unasked, with this picture.
+    void take_over_draft(const QString& edit_url, const QString& front_path);
     bool is_status_restored() const { return is_status_restored_; }
     void set_status(const CardStatus& status, const QString& note = {});
 

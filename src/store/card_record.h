@@ -33,6 +33,9 @@ struct CardRecord {
     SentListing sent;     ///< what the marketplace got then
 
     bool is_edit_mode() const { return !edit_url.isEmpty(); }
+
+    /// The marketplace has saved it unasked, and it may lack anything: its next run is its first.
+    bool is_early_draft() const { return is_edit_mode() && !sent_action.isEmpty() && sent_at.isEmpty(); }
     bool has_content_of(const CardRecord& other) const;  ///< what goes to the marketplace is the same
 
     Json to_json() const;
