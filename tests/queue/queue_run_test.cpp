@@ -343,21 +343,26 @@ TEST_F(QueueRun, TheSameClosedPublishButtonWithTwoTemplatesPausesTheRun) {
     page.follow_templates();
     for (int i = 0; i < 5; ++i) page.add_card(i < 2 ? u"us"_s : CUSTOM_SETTINGS_ID);
     page.run_all();
-    page.worker(1).fail(limit, FailureKind::PublishingClosed);
-    page.worker(2).fail(limit, FailureKind::PublishingClosed);  // it may be their template's fault
-    page.worker(3).fail(u"It says: The title is taken."_s, FailureKind::PublishingClosed);
+    page.worker(1).fail(limit, FailureKind::PublishingClosed);  // it may be their template's fault
+    EXPECT_FALSE(page.worker(2).job.template_data) << "so another one comes next";
+    page.worker(2).fail(u"It says: The title is taken."_s, FailureKind::PublishingClosed);
+    page.worker(3).fail(limit, FailureKind::PublishingClosed);
     page.worker(4).fail(limit, FailureKind::PublishingClosed);
-    page.worker(5).fail(limit, FailureKind::PublishingClosed);  // no other template waits
     EXPECT_EQ(page.queue.state(), State::Paused);
     EXPECT_TRUE(is_told(u"Automation Paused"_s));
     EXPECT_TRUE(message_of(u"Automation Paused"_s).contains(limit));
     page.queue.on_run_all_clicked();
-    page.worker(6).succeed();
+    page.worker(5).fail(limit, FailureKind::PublishingClosed);
+    page.worker(6).fail(limit, FailureKind::PublishingClosed);  // no other template waits
+    EXPECT_EQ(page.queue.state(), State::Paused);
+    page.queue.on_run_all_clicked();
+    page.worker(7).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses().last(), u"Success");
 }
 
 TEST_F(QueueRun, ADraftThatTheMarketplaceHasSavedUnaskedIsEditedNext) {
+    SKIP_UPLOAD_PRICING.write(page.settings, true);
     page.add_card();
     page.run_all();
     page.worker(1).find_early_draft(u"DESIGN1"_s);
@@ -366,7 +371,12 @@ TEST_F(QueueRun, ADraftThatTheMarketplaceHasSavedUnaskedIsEditedNext) {
     EXPECT_EQ(page.statuses().first(), u"Failed");
     page.run_all();
     EXPECT_TRUE(page.worker(2).job.edit_url.contains(u"DESIGN1"));
+    EXPECT_FALSE(page.worker(2).job.settings.skip_pricing_on_edit) << "it may lack its prices";
     EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it is known to be a draft";
+    page.worker(2).fail(u"Cancelled"_s, FailureKind::Cancelled);
+    ASSERT_TRUE(becomes_idle());
+    page.run_all();
+    EXPECT_TRUE(page.worker(3).job.is_edit_mode()) << "nobody has sent it yet";
 }
 
 TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
