@@ -56,7 +56,7 @@ void StoreKeeper::tell_replacement(StoreReport& report, bool is_start) {
 }
 
 StoreReport StoreKeeper::write(StoreChanges changes) {
-    changes.is_start = !has_written_;
+    changes.is_start = !has_written_ && !changes.is_empty();  // with nothing to write, a full disk does no harm
     StoreReport report = attempt([&](DatabaseManager& store, auto&) { store.write(changes); });
     if (report.is_locked) report.is_safe = waiting_.keep(changes, report.problem);
     if (report.is_safe && !changes.is_empty()) has_written_ = true;
