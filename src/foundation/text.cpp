@@ -54,12 +54,6 @@ QString decimal(double number) {
     return digits.contains(u'.') ? digits : digits + QLatin1StringView(".0");
 }
 
-/// A letter with an accent can be written in two ways.
-QString without_blanks(QString value) {
-    value = value.normalized(QString::NormalizationForm_C);
-    return value.removeIf([](QChar character) { return character.isSpace(); });
-}
-
 bool is_web_address(const QUrl& address) {
     const QString scheme = address.scheme();
     return (scheme == u"https" || scheme == u"http") && !address.host().isEmpty();

@@ -13,7 +13,6 @@ QString escape_markup(const QString& value);  ///< for text from outside inside 
 QString plain_tooltip(const QString& value);  ///< a tooltip that shows text from outside as it is, never as markup
 QString escape_mnemonics(QString value);      ///< for a text on a button or menu that may hold "&"
 QString decimal(double number);               ///< the shortest that reads back the same, never without a point: 2500.0
-QString without_blanks(QString value);        ///< to compare texts that a form has treated in its own way
 bool is_web_address(const QUrl& address);     ///< what a browser may open of an address from outside
 QString mask_email(const QString& address);   ///< keeps enough to recognise the address, not to use it
 

@@ -41,7 +41,8 @@ QString truncated(Field field, const QString& text) { return text::first(text, l
 QString comparable(const QString& text) {
     static const QString single_quotes = u"\u2018\u2019\u201a\u201b"_s;
     static const QString double_quotes = u"\u201c\u201d\u201e\u201f"_s;
-    QString plain = text::without_blanks(text);
+    QString plain = text.normalized(QString::NormalizationForm_C);
+    plain.removeIf([](QChar character) { return character.isSpace(); });
     for (QChar& character : plain) {
         if (single_quotes.contains(character)) character = u'\'';
         if (double_quotes.contains(character)) character = u'"';

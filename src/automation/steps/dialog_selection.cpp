@@ -62,7 +62,7 @@ QList<ProductBox> DialogSelection::additions() const {
 bool DialogSelection::is_unwanted(const ProductBox& box) const {
     if (wanted_.contains(box.key) || !box.is_ticked) return false;
     const auto [product, market] = ProductMarket::from_key(box.key);
-    return !edits_ || unwanted_products_.contains(product) || run_.before.free_markets.value(product).contains(market);
+    return !edits_ || unwanted_products_.contains(product) || run_.before.lacks_market(product, market);
 }
 
 QList<ProductBox> DialogSelection::wrong_boxes() const {
