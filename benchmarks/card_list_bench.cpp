@@ -130,7 +130,7 @@ void use_list(benchmark::State& state) {
         const auto undo = [&] { click(page, u"Undo"_s); };
         state.counters["undo_copy_ms"] = pause_of(undo);
         state.counters["apply_ms"] =
-            pause_of([&] { click(page, u"Apply this Title to all other selected listings"_s); });
+            pause_of([&] { click(page, u"Apply this Title (EN) to all other selected listings"_s); });
         state.counters["apply_template_ms"] =
             pause_of([&] { click(page, u"Apply this Template to all other selected listings"_s); });
         for (Card* const card : parts.deck.cards()) card->apply_design_id(u"B0ABCDEFGH"_s);
