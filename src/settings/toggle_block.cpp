@@ -12,6 +12,7 @@ ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, Meaning meanin
     toggle_->setCursor(Qt::PointingHandCursor);
     toggle_->setAccessibleName(texts.title);
     connect(toggle_, &ToggleSwitch::toggled, this, [this](bool on) {
+        if (on == meaning_.is_on(settings_)) return;  // it only shows what is stored
         meaning_.store(settings_, on);
         emit switched();
     });

@@ -32,6 +32,18 @@ TEST_F(OptionsTest, ComingToThePageWritesNothing) {
     EXPECT_TRUE(settings.allKeys().isEmpty());
 }
 
+TEST_F(OptionsTest, NobodyWhoChangedNothingHearsOfAFullDisk) {
+    if (!FullDisk::works()) GTEST_SKIP();
+    put("AUTO_SAVE_ON_EXIT", true);
+    put("SUBMIT_ACTION", u"publish"_s);
+    settings.sync();
+    const FullDisk full;
+    show_active(page);
+    open_tab(u"Marketplace"_s);
+    EXPECT_TRUE(is_on(u"Final Automation Action"_s));
+    EXPECT_EQ(page.save(Page::Ending::ByUser), QStringList());
+}
+
 TEST_F(OptionsTest, TellsAtTheEndWhatCouldNotBeWritten) {
     if (!FullDisk::works()) GTEST_SKIP();
     put("AUTO_SAVE_ON_EXIT", true);
