@@ -224,8 +224,14 @@ void UploaderPage::show_load_progress(int processed, int total) {
         progress_dialog_->update_progress(processed, total, u"Loading listing %1 of %2..."_s.arg(processed).arg(total));
 }
 
+/// Those of an earlier load, too.
+void UploaderPage::close_load_messages() {
+    if (progress_dialog_) progress_dialog_->close();
+    delete late_message_;
+}
+
 void UploaderPage::show_load_failure(const QString& reason) {
-    if (progress_dialog_) progress_dialog_->close();  // of a load before this one
+    close_load_messages();
     update_selection_counts();
     InfoDialog::announce(
         this, u"Database Load Failed"_s, u"Could not read your saved listings from the database."_s,
@@ -237,12 +243,12 @@ void UploaderPage::show_load_failure(const QString& reason) {
 }
 
 void UploaderPage::show_held_store(const QString& reason) {
-    if (progress_dialog_) progress_dialog_->close();
+    close_load_messages();
     const bool is_locked = parts_.saver.is_locked();
     const QString cause = is_locked ? u"Another program keeps your saved listings locked"_s : reason;
     const QString what = brings_back_ ? u"If the program ended in the middle of your work last time, your listings"_s
                                       : u"Your saved listings"_s;
-    InfoDialog::announce(
+    late_message_ = InfoDialog::announce(
         this, u"Listings Not Loaded Yet"_s,
         u"%1. %2 come into the list as soon as that has changed."_s.arg(cause, what),
         {.details = is_locked ? u"Nothing is lost, and you can work meanwhile.\n\n"_s + reason : u"Nothing is lost."_s,
@@ -254,7 +260,7 @@ void UploaderPage::finish_load(const QStringList& problems) {
     constexpr int SHOWN_LINES = 5;
     has_loaded_ = true;
     parts_.deck.earlier_listings().read();
-    if (progress_dialog_) progress_dialog_->close();
+    close_load_messages();
     update_selection_counts();
     const QString damaged_file = parts_.saver.set_aside_file();
     if (problems.isEmpty() && damaged_file.isEmpty()) return tell_of_listings_brought_back();

@@ -21,6 +21,7 @@ class AutomationQueue;
 class BulkCopyBar;
 class CardList;
 class ImportProgressDialog;
+class InfoDialog;
 class ListControls;
 class QStackedWidget;
 class QueueMonitor;
@@ -76,6 +77,7 @@ private:
     void take_in_late_settings();
     void show_load_progress(int processed, int total);
     void show_notice(const ServiceNotice& notice);
+    void close_load_messages();
     void show_load_failure(const QString& reason);
     void show_held_store(const QString& reason);
     void finish_load(const QStringList& problems);
@@ -107,4 +109,5 @@ private:
     bool brings_back_ = false;  ///< listings of which no close has decided
     bool has_loaded_ = false;   ///< and the user has seen them
     QPointer<ImportProgressDialog> progress_dialog_;
+    QPointer<InfoDialog> late_message_;  ///< that the listings are not there yet
 };

@@ -27,9 +27,11 @@ bool InfoDialog::show_message(QWidget* parent, const QString& title, const Dialo
     return bool(dialog);
 }
 
-void InfoDialog::announce(QWidget* parent, const QString& title, const DialogText& message,
-                          const InfoOptions& options) {
-    unasked_dialogs::show(new InfoDialog(parent, title, message, options));
+InfoDialog* InfoDialog::announce(QWidget* parent, const QString& title, const DialogText& message,
+                                 const InfoOptions& options) {
+    auto* const dialog = new InfoDialog(parent, title, message, options);
+    unasked_dialogs::show(dialog);
+    return dialog;
 }
 
 void InfoDialog::setup_ui(const QString& title, const DialogText& message, const InfoOptions& options) {

@@ -32,9 +32,9 @@ public:
                              const InfoOptions& options = {});
 
     /// The same for what answers no click, or answers it late: returns at once, and the message comes when it disturbs
-    /// nobody who types.
-    static void announce(QWidget* parent, const QString& title, const DialogText& message,
-                         const InfoOptions& options = {});
+    /// nobody who types. Who deletes the dialog takes it back, for it may become untrue.
+    static InfoDialog* announce(QWidget* parent, const QString& title, const DialogText& message,
+                                const InfoOptions& options = {});
 
 private:
     void setup_ui(const QString& title, const DialogText& message, const InfoOptions& options);

@@ -187,6 +187,22 @@ TEST_F(UploaderPageTest, ListingsThatAnotherProgramKeepsLockedComeLater) {
     EXPECT_EQ(titles_of(stored()), u"Cap, Tee, Mug");
 }
 
+TEST_F(UploaderPageTest, SaysNoLongerThatListingsAreLateOnceTheyAreThere) {
+    store({u"Tee"_s});
+    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    other.exec("BEGIN EXCLUSIVE");
+    bool has_gone = false;
+    user.answer = [&](QDialog& dialog) {
+        const QPointer<QDialog> unread(&dialog);
+        other.exec("ROLLBACK");
+        has_gone = wait_for([&] { return !unread; }, 10);
+        return QDialog::Accepted;
+    };
+    EXPECT_TRUE(open_page_with(u"Tee"_s));
+    EXPECT_TRUE(wait_for([&] { return has_gone; }, 10));
+    EXPECT_EQ(times_told(u"Listings Not Loaded Yet"_s), 1);
+}
+
 TEST_F(UploaderPageTest, CallsTheListEmptyOnlyWhenItIs) {
     store({u"Tee"_s});
     open_page();
