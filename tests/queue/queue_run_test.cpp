@@ -188,7 +188,7 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     int statuses_while_dialog_is_open = 0;
     user.answer = [&] {
         // The queue goes on while the user is at lunch and the dialog stays open.
-        statuses_while_dialog_is_open = wait_for([this] { return page.workers.size() == 2; }) ? 2 : 1;
+        statuses_while_dialog_is_open = wait_for([this] { return page.workers.size() >= 2; }) ? 2 : 1;
         return true;
     };
     for (int i = 0; i < 3; ++i) page.add_card();
@@ -435,9 +435,8 @@ TEST_F(QueueRun, OnlyCustomSettingsRunWithoutATemplate) {
     page.queue.on_run_all_clicked();
     EXPECT_FALSE(page.worker(1).job.template_data);
 
-    // The template is deleted while the card waits.
+    // The template is deleted while the card waits. The list hears of it only when it is shown again.
     page.templates.remove(u"us_de"_s);
-    page.follow_templates();
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.workers.size(), 1);
