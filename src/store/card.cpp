@@ -20,8 +20,8 @@ QString or_null(const QString& text) { return text.isEmpty() ? QString() : text;
 QString id_in(const QString& edit_url) { return edit_url.isNull() ? QString() : edit_url.section(u'/', -2, -2); }
 
 /// false: it is no longer as the tool has left it.
-template <typename Value>
-bool put_back(Value& now, const Value& before, const Value& after) {
+template <typename Part, typename Value>
+bool put_back(Part&& now, const Value& before, const Value& after) {
     if (before == after || now == before) return true;
     if (now != after) return false;
     now = before;
@@ -29,7 +29,7 @@ bool put_back(Value& now, const Value& before, const Value& after) {
 }
 
 bool put_back(ListingTexts& now, const ListingTexts& before, const ListingTexts& after) {
-    if (put_back<ListingTexts>(now, before, after)) return true;
+    if (put_back<ListingTexts&>(now, before, after)) return true;
     bool is_whole = true;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS) {
@@ -40,11 +40,27 @@ bool put_back(ListingTexts& now, const ListingTexts& before, const ListingTexts&
     return is_whole;
 }
 
-/// What a record knows of its design on the marketplace. One part of it makes no sense without the others.
-template <typename Record>
-auto design_of(Record& record) {
-    return std::tie(record.design_id, record.edit_url, record.may_be_submitted, record.sent_action, record.sent_at,
-                    record.sent);
+/// What tools change in a listing, and so what an undo puts back: nothing else says it. What a record knows of its
+/// design makes no sense in pieces.
+template <typename Visit>
+void for_each_part(Visit visit) {
+    visit(
+        Card::Texts, [](auto& record) -> auto& { return record.texts; });
+    visit(
+        Card::Template, [](auto& record) -> auto& { return record.template_id; });
+    visit(
+        Card::Color, [](auto& record) -> auto& { return record.thumbnail_bg_color; });
+    visit(Card::Design, [](auto& record) {
+        return std::tie(record.design_id, record.edit_url, record.may_be_submitted, record.sent_action, record.sent_at,
+                        record.sent);
+    });
+}
+
+/// The parts in which they differ.
+Card::Changes differences(const CardRecord& one, const CardRecord& other) {
+    Card::Changes parts;
+    for_each_part([&](Card::Change part, auto part_of) { parts.setFlag(part, part_of(one) != part_of(other)); });
+    return parts;
 }
 
 }  // namespace
@@ -259,54 +275,43 @@ void Card::take_over(const CardValue& value, const Card& source) {
 
 Card::TakenBack Card::take_back(const CardRecord& before, const CardRecord& after) {
     const CardRecord now = record_;
-    bool is_whole = put_back(record_.texts, before.texts, after.texts);
-    is_whole &= put_back(record_.thumbnail_bg_color, before.thumbnail_bg_color, after.thumbnail_bg_color);
-    is_whole &= take_back_template(before, after);
-    is_whole &= take_back_design(before, after);
-    if (record_ == now) return is_whole ? TakenBack::All : TakenBack::Nothing;
+    bool is_whole = true;
+    for_each_part(
+        [&](Change, auto part_of) { is_whole &= put_back(part_of(record_), part_of(before), part_of(after)); });
+    if (differences(record_, now) & Template) is_whole &= take_back_template(before, now);
+    const Changes parts = differences(record_, now);
+    if (!parts) return is_whole ? TakenBack::All : TakenBack::Nothing;
 
-    const auto is_same_listing = [this](const CardRecord& other) {
-        return record_.has_content_of(other) && design_of(record_) == design_of(other);
-    };
-    const bool is_worth_sending = !is_same_listing(now);  // the background colour alone is not
-    if (is_worth_sending && is_same_listing(before))
+    if (parts & Design) take_back_status(before);
+    const bool is_worth_sending = parts != Color;
+    if (is_worth_sending && record_.has_content_of(before) && !(differences(record_, before) & Design))
         record_.is_changed_since_sent = before.is_changed_since_sent;
     else if (is_worth_sending && (is_edit_mode() || may_be_submitted()))
         record_.is_changed_since_sent = true;
-    Changes what = Unsaved;
-    what.setFlag(Texts, record_.texts != now.texts);
-    what.setFlag(Template, record_.template_id != now.template_id);
-    what.setFlag(Color, record_.thumbnail_bg_color != now.thumbnail_bg_color);
-    what.setFlag(Design, design_of(record_) != design_of(now));
-    emit changed(what);
+    emit changed(parts | Unsaved);
     emit changed(Status);  // on its own: a status that is to be saved is written at once
     return is_whole ? TakenBack::All : TakenBack::Part;
 }
 
 /// One that was deleted meanwhile would leave the card without any.
-bool Card::take_back_template(const CardRecord& before, const CardRecord& after) {
-    if (before.template_id == after.template_id || record_.template_id == before.template_id) return true;
+bool Card::take_back_template(const CardRecord& before, const CardRecord& now) {
     const bool is_gone = !before.template_id.isEmpty() && templates_->find(before.template_id, {}).isNull();
-    if (record_.template_id != after.template_id || is_gone) return false;
-    record_.template_id = before.template_id;
-    record_.template_name = before.template_name;
+    const CardRecord& source = is_gone ? now : before;
+    record_.template_id = source.template_id;
+    record_.template_name = source.template_name;
     resolve_template();
-    return true;
+    return !is_gone;
 }
 
 /// Only a run that came to its last click would have changed more than the status. What it was before counts again,
 /// unless that only told of a run. A card that waits for its turn keeps that, now for its old design; one that is
 /// uploaded has nothing more to run.
-bool Card::take_back_design(const CardRecord& before, const CardRecord& after) {
-    if (design_of(before) == design_of(after) || design_of(record_) == design_of(before)) return true;
-    if (design_of(record_) != design_of(after)) return false;
-    design_of(record_) = design_of(before);
+void Card::take_back_status(const CardRecord& before) {
     const CardStatus::Kind kind = before.automation_status.kind();
-    if (kind != CardStatus::None && !before.automation_status.is_final()) return true;
-    if (status() == CardStatus::Queued && kind != CardStatus::Success) return true;
+    if (kind != CardStatus::None && !before.automation_status.is_final()) return;
+    if (status() == CardStatus::Queued && kind != CardStatus::Success) return;
     record_.automation_status = before.automation_status;
     record_.status_note = before.status_note;
-    return true;
 }
 
 // --- Edit mode -------------------------------------------------------------------------------------------------------

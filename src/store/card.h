@@ -169,8 +169,8 @@ signals:
     void changed(Changes what);
 
 private:
-    bool take_back_template(const CardRecord& before, const CardRecord& after);
-    bool take_back_design(const CardRecord& before, const CardRecord& after);
+    bool take_back_template(const CardRecord& before, const CardRecord& now);
+    void take_back_status(const CardRecord& before);
     void put_edit_url(const QString& address);
     void remember_submission();
     bool has_other_front() const;

@@ -105,6 +105,40 @@ TEST_F(History, AnUploadedListingIsAsItWasOnceATextToolIsTakenBack) {
     EXPECT_EQ(card(0).record(), before);
 }
 
+TEST_F(History, WhatAnyToolChangesCanBeTakenBack) {
+    Templates templates;
+    for (const QString& id : {u"shirts"_s, u"mugs"_s})
+        templates.set(id, TemplateRecord(json::parse(R"({"name": ")" + id.toUtf8() + R"("})")));
+    deck_.set_templates(std::make_shared<const TemplateList>(templates));
+    add({u"Cat"_s, u"Dog"_s});
+    Card& source = card(1);
+    source.choose_template(u"mugs"_s);
+    source.set_thumbnail_color(u"Black"_s);
+    for (const Field field : FIELDS) source.set_text(ENGLISH, field, u"Words of the dog"_s);
+    card(0).choose_template(u"shirts"_s);
+    card(0).set_edit_url(u"DESIGN1"_s);
+    card(0).set_status(CardStatus::Success);
+
+    QList<std::function<void(Card&)>> tools{
+        [&](Card& card) { card.take_over({CardValue::Template}, source); },
+        [&](Card& card) { card.take_over({CardValue::BackgroundColor}, source); },
+        [](Card& card) { card.copy_texts(ENGLISH, Card::ALL_OTHER_LANGUAGES); },
+        [](Card& card) { card.clear_texts(GERMAN); },
+        &Card::clear_all_texts,
+        &Card::cancel_edit_mode,
+    };
+    for (const Field field : FIELDS)
+        tools.append([&source, field](Card& card) { card.take_over({CardValue::Text, field}, source); });
+    const CardRecord before = card(0).record();
+    for (qsizetype tool = 0; tool < tools.size(); ++tool) {
+        SCOPED_TRACE(tool);
+        history_.change({&card(0)}, u"Changed in %1."_s, tools[tool]);
+        EXPECT_NE(card(0).record(), before);
+        history_.undo();
+        EXPECT_EQ(card(0).record(), before);
+    }
+}
+
 TEST_F(History, WhatWasSentIsRememberedOfItsOwnDesignOnly) {
     add({u"Cat"_s});
     SentListing sent;
