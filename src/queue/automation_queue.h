@@ -4,11 +4,10 @@
 #include "queue/card_inspection.h"
 #include "queue/card_runner.h"
 #include "queue/failure_reports.h"
-#include "queue/publishing_limit.h"
 #include "queue/queue_message.h"
 #include "queue/queue_overview.h"
+#include "queue/run_judge.h"
 #include "queue/run_tally.h"
-#include "queue/site_ways.h"
 #include "store/card_deck.h"
 #include "store/template_store.h"
 
@@ -21,6 +20,8 @@
 #include <QTimer>
 
 #include <functional>
+#include <memory>
+#include <optional>
 
 /// What the user has said yes to before a single card runs.
 struct SingleConsent {
@@ -84,7 +85,7 @@ private:
 
     // One card after another
     void process_automation_queue();
-    void skip_unasked_draft(Card& card);
+    void skip(Card& card, const QString& reason);
     void finish_run();
     void reset_automation_state();
 
@@ -93,13 +94,12 @@ private:
     void on_saved(const CardRun& run, const CardStatus& status, const QString& action, const QString& edit_url,
                   const SubmissionHold& hold);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
-    void approve(const QList<CardRun>& runs);
-    void on_automation_error(const CardRun& run, const RunFailure& failure);
-    bool meets_publishing_limit(const CardRun& run, const RunFailure& failure);
+    void approve(const QList<CardRun>& runs);  ///< whose designs are in order after all
+    void on_automation_error(const CardRun& run, const RunFailure& reported);
+    void wait_for_marketplace();
     void let_another_template_go_next(const Card& card);
     void put_back(const CardRun& run, const QString& reason);
-    void count_server_errors(const CardRun& run, const RunFailure& failure);
-    void cleanup_and_proceed(const CardRun& run, const CardStatus& status, const QString& note = {});
+    void cleanup_and_proceed(const CardRun& run, const RunJudge::Verdict& verdict);
     void prevent_second_run(Card* card);
 
     void pause_automation();
@@ -131,17 +131,14 @@ private:
     CardRunner runner_;
     CancelWatchdog watchdog_;
     FailureReports failures_;
-    SiteWays ways_;
-    PublishingLimit publishing_limit_;
+    RunJudge judge_;
     RunTally tally_;
     QTimer next_card_timer_;
     QTimer typing_timer_;  ///< looks whether the user still types what the run waits for
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
-    QSet<const Card*> agreed_drafts_;    ///< they may turn what is published into a draft
     QSet<Card*> unwanted_;               ///< deleted by the user while they were in a run
     QSet<Card*> wanted_again_;           ///< of those: they stay, though their run was cancelled
     bool is_waiting_for_texts_ = false;  ///< of every card that is left
-    int server_errors_in_a_row_ = 0;
 };

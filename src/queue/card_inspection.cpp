@@ -63,7 +63,10 @@ QString numbers_of(const QList<Card*>& cards) {
 CardInspection::CardInspection(const QSettings& settings, const CardDeck& deck, const TemplateStore& templates)
     : settings_(settings), deck_(deck), templates_(templates) {
     connect(&deck, &CardDeck::cards_removed, this, [this](const QList<Card*>& cards) {
-        for (const Card* const card : cards) artworks_.remove(card);
+        for (const Card* const card : cards) {
+            artworks_.remove(card);
+            agreed_drafts_.remove(card);
+        }
     });
 }
 
@@ -83,8 +86,8 @@ const TemplateFacts& CardInspection::facts_of(const Card& card) const {
 /// Run All passes over a card that is uploaded or has no artwork, whatever else it lacks. A card that runs alone has to
 /// be complete before anything else matters.
 Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
-    if (card.run_phase() != Card::RunPhase::Idle)
-        return {card.awaits_texts() || card.is_being_typed() ? Obstacle::AwaitsTexts : Obstacle::InQueue};
+    if (start == Start::Turn) return obstacle_at_turn(card);
+    if (card.run_phase() != Card::RunPhase::Idle) return {Obstacle::InQueue};
     const bool is_single = start == Start::Single;
     const CardStatus::Kind status = card.status().kind();
     const bool is_done = !is_single && card.is_left_out();
@@ -97,8 +100,17 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
     return {};
 }
 
+/// With texts under way, the old ones would go online while the card shows the new ones, or half a sentence.
+Obstacle CardInspection::obstacle_at_turn(const Card& card) const {
+    if (card.awaits_texts() || card.is_being_typed()) return {Obstacle::AwaitsTexts};
+    if (may_unpublish(card) && !agreed_drafts_.contains(&card)) return {Obstacle::UnaskedDraft};
+    return find_gap(card);
+}
+
 Obstacle CardInspection::find_gap(const Card& card) const {
-    if (card.template_choice().isNull()) return {Obstacle::NoTemplate};
+    const QString choice = card.template_choice();
+    // One that is deleted on another page stays chosen until the list is shown again.
+    if (choice != CUSTOM_SETTINGS_ID && !templates_.templates()->contains(choice)) return {Obstacle::NoTemplate};
     const bool translates = USE_MARKETPLACE_TRANSLATION.read(settings_);
     const QStringList missing = run_checks::missing_texts(card.record().texts, facts_of(card).needs_when(translates));
     return missing.isEmpty() ? Obstacle() : Obstacle{Obstacle::TextsMissing, missing.join(u'\n')};
@@ -107,6 +119,11 @@ Obstacle CardInspection::find_gap(const Card& card) const {
 bool CardInspection::may_unpublish(const Card& card) const {
     return card.is_edit_mode() && SUBMIT_ACTION.read(settings_) != u"publish" &&
            card.record().sent_action != u"Save Draft";
+}
+
+void CardInspection::agree_to_drafts(const QList<Card*>& cards) {
+    for (const Card* const card : cards)
+        if (may_unpublish(*card)) agreed_drafts_.insert(card);
 }
 
 QStringList CardInspection::complaints_about_artwork(const Card& card) const {
@@ -169,6 +186,22 @@ QString CardInspection::what_listings_lack() const {
 
 QString CardInspection::cards_to_look_at() const {
     return list_cards({Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork});
+}
+
+QString CardInspection::to_be_confirmed(const QList<Card*>& ready,
+                                        const std::function<bool(const Card&)>& is_hidden) const {
+    const auto hidden = std::ranges::count_if(ready, [&is_hidden](const Card* card) { return is_hidden(*card); });
+    const auto drafts = std::ranges::count_if(ready, [this](const Card* card) { return may_unpublish(*card); });
+    QStringList facts;
+    if (hidden > 0 && ready.size() == 1)
+        facts.append(u"One listing will be uploaded. It is not in view."_s);
+    else if (hidden > 0)
+        facts.append(u"%1 listings will be uploaded, %2 not in view."_s.arg(ready.size())
+                         .arg(hidden == 1 ? u"one of them is"_s : u"%1 of them are"_s.arg(hidden)));
+    if (drafts == 1) facts.append(u"One design may be published. It will be saved as a draft."_s);
+    if (drafts > 1) facts.append(u"%1 designs may be published. They will be saved as drafts."_s.arg(drafts));
+    if (const QString again = sent_before(ready); !again.isEmpty()) facts.append(again);
+    return facts.join(u'\n');
 }
 
 /// A run would put the same designs online twice.

@@ -8,6 +8,7 @@
 #include <QHash>
 #include <QList>
 #include <QObject>
+#include <QSet>
 #include <QSettings>
 
 #include <functional>
@@ -17,8 +18,9 @@ class CardInspection : public QObject {
     Q_OBJECT
 
 public:
-    /// Who wants one listing by name gets it again, too.
-    enum class Start { All, Single };
+    /// Who wants one listing by name gets it again, too. A card whose turn has come was let into the queue before, and
+    /// may have changed since.
+    enum class Start { All, Single, Turn };
 
     CardInspection(const QSettings& settings, const CardDeck& deck, const TemplateStore& templates);
 
@@ -29,6 +31,8 @@ public:
 
     /// An edit replaces the whole design: one that is online would be a draft afterwards.
     bool may_unpublish(const Card& card) const;
+    void agree_to_drafts(const QList<Card*>& cards);  ///< the user has, for those that may be unpublished
+    void forget_agreements() { agreed_drafts_.clear(); }
 
     QStringList complaints_about_artwork(const Card& card) const;  ///< which keep it from nothing; as at the last look
 
@@ -42,13 +46,16 @@ public:
     // For the messages about Run All; empty when there is nothing to say
     QString what_listings_lack() const;
     QString cards_to_look_at() const;
-    QString sent_before(const QList<Card*>& cards) const;  ///< of those that shall run
+    /// What the user has to agree to before these run.
+    QString to_be_confirmed(const QList<Card*>& ready, const std::function<bool(const Card&)>& is_hidden) const;
 
 signals:
     void waiting_for(const QString& folders);  ///< which do not answer, such as some on a network
 
 private:
+    Obstacle obstacle_at_turn(const Card& card) const;
     Obstacle find_gap(const Card& card) const;
+    QString sent_before(const QList<Card*>& cards) const;
     QString list_cards(const QList<Obstacle::Kind>& kinds) const;  ///< and those that have changes to send
 
     const QSettings& settings_;
@@ -57,6 +64,7 @@ private:
     mutable SharedTemplates known_templates_;      ///< whose facts are kept
     mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for
     QHash<const Card*, Obstacle> artworks_;        ///< what the last look at them found
+    QSet<const Card*> agreed_drafts_;              ///< they may turn what is published into a draft
     QHash<const Card*, int> searches_;             ///< under way: the number of each, by its single card or null
     int last_search_ = 0;
 };

@@ -31,11 +31,20 @@ Card* CardRunner::current_card_being_processed() const { return current_ ? curre
 
 // --- Start -----------------------------------------------------------------------------------------------------------
 
-void CardRunner::start(Card& card, const Templates& templates, const LookLessons& lessons) {
+void CardRunner::begin(Card& card) {
     current_ = Current{++last_number_, &card};
     unreported_.insert(last_number_, {.card = &card, .record = card.record()});
     card.set_in_a_run(true);
     show_progress();
+}
+
+void CardRunner::refuse(Card& card, const QString& reason) {
+    begin(card);
+    fail_preparation({reason});
+}
+
+void CardRunner::start(Card& card, const Templates& templates, const LookLessons& lessons) {
+    begin(card);
     try {
         CardJob job = run_checks::make_job(card, templates, catalog_, settings_);
         job.lessons = lessons;

@@ -58,6 +58,7 @@ public:
 
     /// Every run that was started ends with one `finished` or `failed`, unless it is aborted.
     void start(Card& card, const Templates& templates, const LookLessons& lessons);
+    void refuse(Card& card, const QString& reason);  ///< a run that fails at once
 
     void show_progress() const;  ///< or the pause, on the card
     void cancel();               ///< the run's own report follows
@@ -86,6 +87,7 @@ private:
         bool is_cancelled = false;
     };
 
+    void begin(Card& card);
     void start_worker(CardJob job, const StoredLogin::Login& login, std::shared_ptr<BrowserSession> browser);
     void fail_preparation(const RunFailure& failure);
     bool is_current(int run) const { return current_ && current_->number == run; }

@@ -7,7 +7,6 @@ using namespace Qt::StringLiterals;
 QueueMessage Obstacle::message(int card_number) const {
     switch (kind) {
         case InQueue:
-        case AwaitsTexts:
             return {.title = {}, .text = QString(ALREADY_IN_QUEUE), .kind = QueueMessage::Kind::Tip};
         case NoArtwork:
         case UnusableArtwork:
@@ -23,9 +22,22 @@ QueueMessage Obstacle::message(int card_number) const {
                 .details = details,
                 .kind = QueueMessage::Kind::Warning};
         case None:
+        case AwaitsTexts:
+        case UnaskedDraft:
         case Uploaded:
         case MaybeSubmitted:
             break;
     }
     return {};
+}
+
+QString Obstacle::reason() const {
+    switch (kind) {
+        case UnaskedDraft:
+            return u"Its design may be published and would become a draft. Start it by itself if you want that."_s;
+        case TextsMissing:
+            return u"Missing: "_s + details.split(u'\n').join(u", "_s);
+        default:
+            return message(0).text;
+    }
 }

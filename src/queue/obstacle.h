@@ -6,8 +6,9 @@
 struct Obstacle {
     enum Kind {
         None,
-        InQueue,      ///< or running: it has had its turn, or waits for it
-        AwaitsTexts,  ///< in the queue, where others go first: a service writes them, or the user does
+        InQueue,       ///< or running: it has had its turn, or waits for it
+        AwaitsTexts,   ///< a service writes them, or the user does: others go first
+        UnaskedDraft,  ///< became an edit in the queue, and nobody has agreed that a published design becomes a draft
         Uploaded,
         MaybeSubmitted,
         NoArtwork,        ///< the file that a new listing needs is not there
@@ -20,4 +21,5 @@ struct Obstacle {
     QString details = {};  ///< more about it, for people; without an obstacle, what is not as recommended
 
     QueueMessage message(int card_number) const;  ///< for who wanted the card to run
+    QString reason() const;                       ///< for the status of a card that could not run at its turn
 };

@@ -62,19 +62,13 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
     const CardRecord& record = card.record();
     CardJob job;
     job.card_number = card.number();
-    // Card and template may have changed since they were checked for the queue.
     job.use_marketplace_translation = USE_MARKETPLACE_TRANSLATION.read(settings);
-    const auto needs =
-        TemplateFacts(templates.value(card.template_choice())).needs_when(job.use_marketplace_translation);
-    if (const QStringList missing = missing_texts(record.texts, needs); !missing.isEmpty())
-        throw std::runtime_error((u"Missing: "_s + missing.join(u", "_s)).toStdString());
-    if (card.template_choice() != CUSTOM_SETTINGS_ID) {
-        const std::optional<TemplateRecord> chosen = templates.find(card.template_choice());
-        if (!chosen) throw std::runtime_error("Please select a template or choose 'Custom settings'.");
+    if (card.template_choice() != CUSTOM_SETTINGS_ID) {  // which runs on the products saved in the account
+        const TemplateRecord chosen = templates.find(card.template_choice()).value();
         const bool are_prices_known = catalog.retry_unread_files();
-        job.template_data = with_shown_prices(*chosen, catalog.prices);
+        job.template_data = with_shown_prices(chosen, catalog.prices);
         // What the template leaves open would go online with the factory's prices.
-        if (!are_prices_known && job.template_data->json() != chosen->json())
+        if (!are_prices_known && job.template_data->json() != chosen.json())
             throw std::runtime_error("Your default prices cannot be read. Another program may be using " +
                                      AppPaths::PRICES_FILE().toStdString());
     }

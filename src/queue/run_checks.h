@@ -18,8 +18,8 @@ Obstacle check_artworks(const CardRecord& record);
 /// One line for each language that misses its Brand or Title; none when the card is complete.
 QStringList missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
 
-/// All that a worker needs but the login. Throws std::runtime_error when the choice names no template: only "Custom
-/// settings" runs without one, on the products saved in the account.
+/// All that a worker needs but the login, for a card that nothing keeps from running. Throws std::runtime_error when
+/// the prices that its template leaves open cannot be read.
 CardJob make_job(const Card& card, const Templates& templates, UserCatalog& catalog, const QSettings& settings);
 
 }  // namespace run_checks
