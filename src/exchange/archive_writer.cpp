@@ -32,7 +32,7 @@ void ArchiveWriter::add(const QString& name, zip_source_t* content) {
     const zip_int64_t entry =
         content ? zip_file_add(archive_, name.toUtf8().constData(), content, ZIP_FL_ENC_UTF_8) : -1;
     if (entry < 0 && content) zip_source_free(content);
-    const zip_uint32_t level = packing_ == Packing::Fast ? 3 : 0;  // 0 is the library's usual one
+    const zip_uint32_t level = packing_ == Packing::Fast ? 1 : 0;  // 0 is the library's usual one
     if (entry < 0 || zip_set_file_compression(archive_, zip_uint64_t(entry), ZIP_CM_DEFLATE, level) < 0)
         fail(zip_strerror(archive_));
 }

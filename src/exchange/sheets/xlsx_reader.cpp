@@ -8,6 +8,8 @@
 
 #include <cctype>
 #include <functional>
+#include <string>
+#include <string_view>
 
 using namespace Qt::StringLiterals;
 
@@ -139,7 +141,8 @@ private:
     }
 
     SheetCell read_cell(XmlScanner& xml) {
-        const QByteArray type = xml.attribute("t").toByteArray();
+        const QByteArrayView written = xml.attribute("t");
+        const std::string type(written.begin(), written.end());  // so short that it needs no memory of its own
         const int style = xml.attribute("s").toInt();
         SheetCell cell;
         while (xml.next_child()) {
@@ -153,7 +156,7 @@ private:
         return cell;
     }
 
-    SheetCell read_value(const QString& value, QByteArrayView type, int style) {
+    SheetCell read_value(const QString& value, std::string_view type, int style) {
         if (value.isEmpty() || type == "e") return {};
         if (type == "s") {
             const std::size_t index = value.toUInt();
@@ -166,7 +169,7 @@ private:
         }
         bool is_number = false;
         const double number = value.toDouble(&is_number);
-        if (is_number && (type.isEmpty() || type == "n")) return formats_.number(number, style);
+        if (is_number && (type.empty() || type == "n")) return formats_.number(number, style);
         return builder_.text(unescape(value));
     }
 

@@ -117,7 +117,7 @@ QString XmlScanner::text() {
 
 QByteArrayView XmlScanner::attribute(QByteArrayView name) const {
     for (const Attribute& attribute : attributes_)
-        if (attribute.name == name) return attribute.value;
+        if (std::ranges::equal(attribute.name, name)) return attribute.value;
     return {};
 }
 
@@ -219,8 +219,11 @@ void XmlScanner::skip_behind(QByteArrayView mark) {
     at_ = found + mark.size();
 }
 
+/// Asked some times for each tag, and mostly in vain: the second character tells.
 bool XmlScanner::take(QByteArrayView expected) {
-    if (!document_.sliced(at_).startsWith(expected)) return false;
+    if (document_.size() - at_ < expected.size()) return false;
+    for (qsizetype i = 0; i < expected.size(); ++i)
+        if (document_[at_ + i] != expected[i]) return false;
     at_ += expected.size();
     return true;
 }
