@@ -480,6 +480,7 @@ void AutomationQueue::on_card_released(Card* card) {
     const CardStatus::Kind outcome = card->status().kind();
     if (outcome == CardStatus::Success || outcome == CardStatus::Unproven) {
         deck_.tell_stays({card->id});
+        failures_.forget({card});  // this says it
         emit told({u"Listing Not Deleted"_s,
                    u"Listing #%1 %2 submitted before it could be stopped, so it is still in your list."_s.arg(
                        QString::number(card->number()), outcome == CardStatus::Success ? u"was"_s : u"may have been"_s),

@@ -348,8 +348,8 @@ TEST_F(QueueStop, ADeletedCardLeavesWhenItsRunHasReported) {
 }
 
 TEST_F(QueueStop, ADeletedCardWhoseDesignGotOnlineStaysUntilItIsDeletedAgain) {
-    enum Moment { WhileItRuns, AfterCancelAll };
-    for (const Moment moment : {WhileItRuns, AfterCancelAll}) {
+    enum Moment { WhileItRuns, AfterCancelAll, WithoutAnswer };
+    for (const Moment moment : {WhileItRuns, AfterCancelAll, WithoutAnswer}) {
         SCOPED_TRACE(moment);
         page.workers.clear();
         user.dialogs.clear();
@@ -359,10 +359,14 @@ TEST_F(QueueStop, ADeletedCardWhoseDesignGotOnlineStaysUntilItIsDeletedAgain) {
         if (moment == AfterCancelAll) page.queue.on_cancel_all_clicked();
         page.deck.remove({&page.card(1)});
         page.deck.remove({&page.card(1)});  // an impatient user
-        worker->succeed(u"Publish"_s, u"DESIGN1"_s);
-        EXPECT_EQ(page.statuses(), QStringList{u"Success"_s});
+        if (moment == WithoutAnswer)
+            worker->fail(u"The connection broke."_s, FailureKind::MaybeSubmitted);
+        else
+            worker->succeed(u"Publish"_s, u"DESIGN1"_s);
+        EXPECT_EQ(page.statuses(), QStringList{moment == WithoutAnswer ? u"Maybe submitted"_s : u"Success"_s});
         EXPECT_TRUE(is_told(u"Listing Not Deleted"_s));
         ASSERT_TRUE(becomes_idle());
+        EXPECT_FALSE(titles().contains(u"Check the Marketplace"_s)) << "it was said just now";
         page.deck.remove({&page.card(1)});
         EXPECT_TRUE(page.deck.cards().isEmpty());
     }
