@@ -120,11 +120,13 @@ void CardHistory::note_stayed(const QStringList& ids) {
         const bool is_told = place == steps_.size() - 1;
         step.what =
             step.removed.size() == 1 ? u"One listing deleted."_s : u"%1 listings deleted."_s.arg(step.removed.size());
-        if (step.removed.isEmpty()) steps_.remove(place);
+        const bool is_over = step.removed.isEmpty();
+        if (is_over && !is_told) steps_.remove(place);  // else the next undo, meant for it, takes nothing back
         QList<Card*> cards;
         for (const QString& id : ids)
             if (Card* const card = deck_.card(id)) cards.append(card);
-        if (is_told && !cards.isEmpty()) emit told(capitalised(name_of(cards)) + u" not deleted."_s + told_next());
+        const QString what = capitalised(name_of(cards)) + u" not deleted."_s;
+        if (is_told && !cards.isEmpty()) emit told(is_over ? what : what + told_next());
         return;
     }
 }
@@ -151,6 +153,8 @@ bool CardHistory::can_take_back(const Step& step) const {
     return std::ranges::any_of(step.removed, [this](const QString& id) { return is_removed(id); }) ||
            std::ranges::any_of(step.cards, [this](const Changed& changed) { return deck_.has_card(changed.id); });
 }
+
+bool CardHistory::can_undo() const { return !steps_.isEmpty() && can_take_back(steps_.last()); }
 
 /// -1: none can be taken back.
 qsizetype CardHistory::newest_step() const {

@@ -316,9 +316,12 @@ TEST_F(History, TakesBackWhatItHasToldOrNothing) {
         if (is_undone_first)
             EXPECT_EQ(said_.size(), before);
         else
-            EXPECT_EQ(told(), u"Listing #2 not deleted. Before that: 3 listings imported."_s);
-        EXPECT_EQ(deck_.cards().size(), 3);
+            EXPECT_EQ(told(), u"Listing #2 not deleted."_s);
+        EXPECT_EQ(history_.can_undo(), is_undone_first);
     }
+    history_.undo();
+    EXPECT_EQ(told(), u"Nothing taken back. Before that: 3 listings imported."_s) << "it was meant for the deletion";
+    EXPECT_EQ(deck_.cards().size(), 3);
 }
 
 INSTANTIATE_TEST_SUITE_P(ByAnotherProgramOrNot, LockedHistory, testing::Bool());
