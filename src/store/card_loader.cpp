@@ -27,9 +27,8 @@ void CardLoader::start(DatabaseManager::Which which) {
     ids_.clear();
     processed_ = 0;
     is_loading_ = true;
-    has_told_ = false;
     problems_.clear();
-    since_progress_.start();
+    note_progress();
     read_ids();
 }
 
@@ -54,10 +53,17 @@ bool CardLoader::must_wait(const StoreReport& report, void (CardLoader::*again)(
     return true;
 }
 
+/// Whoever was told that it waits sees it go on, and has to hear it when it waits again.
+void CardLoader::note_progress() {
+    since_progress_.start();
+    has_told_ = false;
+}
+
 void CardLoader::read_ids() { saver_.read_ids(which_, for_this_load(&CardLoader::take_in_ids)); }
 
 void CardLoader::take_in_ids(const StoreKeeper::Ids& answer) {
     if (must_wait(answer, &CardLoader::read_ids)) return;
+    note_progress();
     if (!answer.problem.isEmpty()) {
         is_loading_ = false;
         emit failed(answer.problem);
@@ -76,7 +82,7 @@ void CardLoader::read_next() {
 
 void CardLoader::take_in_cards(const StoreKeeper::Cards& answer) {
     if (must_wait(answer, &CardLoader::read_next)) return;
-    since_progress_.start();
+    note_progress();
     const QStringList wanted = ids_.mid(processed_, CARDS_A_TURN);
     processed_ += wanted.size();
     if (!answer.problem.isEmpty())

@@ -25,11 +25,12 @@ public:
 
 signals:
     void progress(int processed, int total);  ///< first when it is known how many there are; not at all without any
-    void held_up(const QString& reason);      ///< once, after some seconds; the cards come when that has passed
+    void held_up(const QString& reason);      ///< after some seconds; the cards come when that has passed
     void failed(const QString& reason);
     void finished(const QStringList& problems);  ///< one line for each card that could not be read
 
 private:
+    void note_progress();
     void read_ids();
     void read_next();
     void take_in_ids(const StoreKeeper::Ids& answer);

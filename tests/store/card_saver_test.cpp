@@ -246,6 +246,7 @@ TEST_F(Saver, ReadsTheCardsFromAFullDisk) {
     }
 }
 
+/// Each time it takes long, whoever looks at the window hears why, and can work on.
 TEST_F(Saver, LoadsAllCardsThoughAnotherProgramHoldsTheFileInBetween) {
     QList<StoredCard> rows;
     for (int i = 0; i < 500; ++i) rows.append({u"card_%1"_s.arg(i), i, record(u"title"_s)});
@@ -254,11 +255,15 @@ TEST_F(Saver, LoadsAllCardsThoughAnotherProgramHoldsTheFileInBetween) {
     CardDeck deck(settings_, saver);
     CardLoader loader(saver, deck);
     const QSignalSpy finished(&loader, &CardLoader::finished);
-    loader.start(DatabaseManager::Which::All);
-    ASSERT_TRUE(wait_for([&] { return !deck.cards().isEmpty(); }));
+    const QSignalSpy held_up(&loader, &CardLoader::held_up);
     SQLite::Database other(file_.toStdString(), SQLite::OPEN_READWRITE, 5000);
-    other.exec("BEGIN EXCLUSIVE");
-    QTimer::singleShot(500, &loader, [&other] { other.exec("ROLLBACK"); });  // only a window that answers gets there
+    for (const int times : {1, 2}) {
+        other.exec("BEGIN EXCLUSIVE");
+        if (times == 1) loader.start(DatabaseManager::Which::All);
+        ASSERT_TRUE(wait_for([&] { return held_up.size() == times; }));
+        other.exec("ROLLBACK");
+        ASSERT_TRUE(wait_for([&] { return !deck.cards().isEmpty(); }));
+    }
     ASSERT_TRUE(wait_for([&] { return !finished.isEmpty(); }));
     EXPECT_EQ(finished[0][0].toStringList(), QStringList());
     EXPECT_EQ(deck.cards().size(), 500);
