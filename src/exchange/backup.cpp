@@ -37,22 +37,35 @@ std::optional<QByteArray> read(const BackupItem& item, const QStringList& privat
 }
 
 /// The card database as it is at one moment, whatever is written meanwhile. It lies beside the original, where the next
-/// start removes what a program that was killed has left.
+/// start removes what a program that was killed has left. Where there is no room, a backup is wanted most: then it lies
+/// beside the archive, perhaps on another disk.
 class CardsCopy {
 public:
-    explicit CardsCopy(const QString& cards_file) : path(copy_of_card_store(cards_file)) {
-        try {
-            copy_card_store(cards_file, path);
-        } catch (const std::exception& error) {
-            QFile::remove(path);
-            fail(u"The listings could not be read: "_s + QString::fromUtf8(error.what()));
-        }
+    CardsCopy(const QString& cards_file, const QString& archive) {
+        if (!copy(cards_file, copy_of_card_store(cards_file)) && !copy(cards_file, archive + u".listings.new"_s))
+            fail(u"The listings could not be read: "_s + reason_);
     }
-    ~CardsCopy() { QFile::remove(path); }
+    ~CardsCopy() { QFile::remove(path_); }
     CardsCopy(const CardsCopy&) = delete;
     CardsCopy& operator=(const CardsCopy&) = delete;
 
-    const QString path;
+    const QString& path() const { return path_; }
+
+private:
+    bool copy(const QString& cards_file, const QString& path) {
+        try {
+            copy_card_store(cards_file, path);
+            path_ = path;
+            return true;
+        } catch (const std::exception& error) {
+            QFile::remove(path);
+            reason_ = QString::fromUtf8(error.what());
+            return false;
+        }
+    }
+
+    QString path_;
+    QString reason_;
 };
 
 }  // namespace
@@ -97,7 +110,8 @@ Backup::Backup(const QList<BackupItem>& items, const QStringList& private_settin
 void Backup::write(const QString& archive, const TaskControl& control) const {
     ArchiveWriter writer(archive);
     std::optional<const CardsCopy> cards;  // read only when the archive is finished
-    if (!cards_file_.isEmpty()) writer.add_file(QFileInfo(cards_file_).fileName(), cards.emplace(cards_file_).path);
+    if (!cards_file_.isEmpty())
+        writer.add_file(QFileInfo(cards_file_).fileName(), cards.emplace(cards_file_, archive).path());
     for (const SmallFile& file : small_files_) writer.add_bytes(file.name, file.bytes);
     if (!profile_folder_.isEmpty()) {
         const QDir data_folder = QFileInfo(profile_folder_).dir();

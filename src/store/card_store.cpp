@@ -272,10 +272,14 @@ void DatabaseManager::note_mark(const QString& mark) {
     exec_for_each(connection(), "INSERT INTO known_marks (mark) VALUES (?)", {mark});
 }
 
+/// Without a condition, SQLite would write an empty table, too: on a full disk a change that changes nothing would
+/// fail.
+void DatabaseManager::clear_table(const std::string& name) { connection().exec("DELETE FROM " + name + " WHERE TRUE"); }
+
 void DatabaseManager::carry_out(const StoreChanges& changes) {
     if (changes.is_start) {
         if (is_end_noted()) restore_undecided();
-        connection().exec("DELETE FROM deleted");
+        clear_table("deleted");
     }
     const QStringList unknown = restore(changes.restored);
     if (!changes.keeps_all) remember(changes);
@@ -284,7 +288,7 @@ void DatabaseManager::carry_out(const StoreChanges& changes) {
     for (const SentCard& card : changes.sent) note(card);
     remove(changes.deleted);
     renumber(changes.order);
-    if (changes.keeps_all) connection().exec("DELETE FROM undecided");
+    if (changes.keeps_all) clear_table("undecided");
     if (changes.ends_without_saving) connection().exec(MARK_END);
 }
 

@@ -77,6 +77,7 @@ private:
     void note_mark(const QString& mark);
     bool is_end_noted();
     void restore_undecided();
+    void clear_table(const std::string& name);
     void remember(const StoreChanges& changes);
     void note(const SentCard& sent);
     void put(const QList<StoredCard>& cards);

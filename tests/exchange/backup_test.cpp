@@ -152,6 +152,20 @@ TEST_F(BackupTest, HoldsNothingHalfWritten) {
     EXPECT_EQ(contents(archive), "an older backup");
 }
 
+/// A full disk is a good reason to save one's work to another.
+TEST_F(BackupTest, NeedsNoRoomBesideTheListings) {
+    make_data("old");
+    const QString place = copy_of_card_store(AppPaths::DB_FILE());
+    ASSERT_TRUE(QDir().mkpath(place + u"/taken"_s));
+    make_backup();
+    ASSERT_TRUE(QDir(place).removeRecursively());
+    EXPECT_EQ(QDir(user_folders::home()).entryList({u"Sicherung*"_s}, QDir::Files).size(), 1) << "and leaves nothing";
+    make_data("new");
+    restore::unpack(archive, backup_items(), leave, CONTROL);
+    restore::exchange();
+    EXPECT_EQ(times_of_data(), u"old"_s);
+}
+
 TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
     make_data("new");
     const QStringList before = data_folder();
