@@ -103,14 +103,15 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
 /// With texts under way, the old ones would go online while the card shows the new ones, or half a sentence.
 Obstacle CardInspection::obstacle_at_turn(const Card& card) const {
     if (card.awaits_texts() || card.is_being_typed()) return {Obstacle::AwaitsTexts};
-    if (may_unpublish(card) && !agreed_drafts_.contains(&card)) return {Obstacle::UnaskedDraft};
+    if (may_unpublish(card) && agreed_drafts_.value(&card) != card.record().edit_url) return {Obstacle::UnaskedDraft};
     return find_gap(card);
 }
 
 Obstacle CardInspection::find_gap(const Card& card) const {
     const QString choice = card.template_choice();
     // One that is deleted on another page stays chosen until the list is shown again.
-    if (choice != CUSTOM_SETTINGS_ID && !templates_.templates()->contains(choice)) return {Obstacle::NoTemplate};
+    const bool is_there = choice == CUSTOM_SETTINGS_ID || templates_.templates()->contains(choice);
+    if (choice.isEmpty() || !is_there) return {Obstacle::NoTemplate};
     const bool translates = USE_MARKETPLACE_TRANSLATION.read(settings_);
     const QStringList missing = run_checks::missing_texts(card.record().texts, facts_of(card).needs_when(translates));
     return missing.isEmpty() ? Obstacle() : Obstacle{Obstacle::TextsMissing, missing.join(u'\n')};
@@ -123,7 +124,7 @@ bool CardInspection::may_unpublish(const Card& card) const {
 
 void CardInspection::agree_to_drafts(const QList<Card*>& cards) {
     for (const Card* const card : cards)
-        if (may_unpublish(*card)) agreed_drafts_.insert(card);
+        if (may_unpublish(*card)) agreed_drafts_.insert(card, card->record().edit_url);
 }
 
 QStringList CardInspection::complaints_about_artwork(const Card& card) const {

@@ -8,7 +8,6 @@
 #include <QHash>
 #include <QList>
 #include <QObject>
-#include <QSet>
 #include <QSettings>
 
 #include <functional>
@@ -64,7 +63,7 @@ private:
     mutable SharedTemplates known_templates_;      ///< whose facts are kept
     mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for
     QHash<const Card*, Obstacle> artworks_;        ///< what the last look at them found
-    QSet<const Card*> agreed_drafts_;              ///< they may turn what is published into a draft
+    QHash<const Card*, QString> agreed_drafts_;    ///< and the published design that each may turn into a draft
     QHash<const Card*, int> searches_;             ///< under way: the number of each, by its single card or null
     int last_search_ = 0;
 };
