@@ -43,7 +43,7 @@ class CardsCopy {
 public:
     CardsCopy(const QString& cards_file, const QString& archive) {
         if (!copy(cards_file, copy_of_card_store(cards_file)) && !copy(cards_file, archive + u".listings.new"_s))
-            fail(u"The listings could not be read: "_s + reason_);
+            refuse(reason_);
     }
     ~CardsCopy() { QFile::remove(path_); }
     CardsCopy(const CardsCopy&) = delete;
@@ -57,12 +57,16 @@ private:
             copy_card_store(cards_file, path);
             path_ = path;
             return true;
+        } catch (const StoreLocked& error) {
+            QFile::remove(path);
+            refuse(QString::fromUtf8(error.what()));  // and would be elsewhere, too
         } catch (const std::exception& error) {
             QFile::remove(path);
             reason_ = QString::fromUtf8(error.what());
             return false;
         }
     }
+    [[noreturn]] static void refuse(const QString& reason) { fail(u"The listings could not be read: "_s + reason); }
 
     QString path_;
     QString reason_;

@@ -348,7 +348,9 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
     if (run.card && failure->kind == FailureKind::PublishingClosed) let_another_template_go_next(*run.card);
     const RunJudge::Verdict verdict = judge_.judge(run, *failure);
     cleanup_and_proceed(run, verdict);
-    if (failure->is_unproven() && state() == State::Idle) failures_.end_run();  // it was cancelled before this was told
+    const bool is_told_when_released = unwanted_.contains(run.card);
+    if (failure->is_unproven() && state() == State::Idle && !is_told_when_released)
+        failures_.end_run();  // it was cancelled before this was told
     if (verdict.is_marketplace_in_trouble && !waiting_cards().isEmpty()) wait_for_marketplace();
 }
 
@@ -480,7 +482,7 @@ void AutomationQueue::on_card_released(Card* card) {
     const CardStatus::Kind outcome = card->status().kind();
     if (outcome == CardStatus::Success || outcome == CardStatus::Unproven) {
         deck_.tell_stays({card->id});
-        failures_.forget({card});  // this says it
+        failures_.forget_unproven(card);  // this says it
         emit told({u"Listing Not Deleted"_s,
                    u"Listing #%1 %2 submitted before it could be stopped, so it is still in your list."_s.arg(
                        QString::number(card->number()), outcome == CardStatus::Success ? u"was"_s : u"may have been"_s),

@@ -45,6 +45,8 @@ void FailureReports::forget(const QList<Card*>& cards) {
         list->removeIf([&gone](const QPointer<Card>& card) { return gone.contains(card); });
 }
 
+void FailureReports::forget_unproven(Card* card) { unproven_.removeAll(card); }
+
 void FailureReports::end_run() {
     is_help_told_ = false;
     QList<Card*> unproven;

@@ -19,7 +19,8 @@ public:
 
     void report(Card* card, const RunFailure& failure);  ///< null: a card that has gone
     void add_differing(Card* card) { differing_.append(card); }
-    void forget(const QList<Card*>& cards);  ///< there is nothing more to say of them
+    void forget(const QList<Card*>& cards);  ///< which have left the list
+    void forget_unproven(Card* card);        ///< the user knows it
 
     /// Names the listings that may have been submitted, and those that the marketplace shows otherwise.
     void end_run();

@@ -32,7 +32,8 @@ public:
     void keep_saved(const CardRun& run, const CardStatus& status, const QString& action, const QString& edit_url);
     Verdict judge(const CardRun& run, const QString& action, const QString& edit_url);
 
-    /// What a failure means beside those of the runs before it; none when it says nothing of the card any more.
+    /// First of all: what a failure means beside those of the runs before it. None when it says nothing of the card any
+    /// more.
     std::optional<RunFailure> weigh(const CardRun& run, const RunFailure& failure, const QList<Card*>& waiting);
     Verdict judge(const CardRun& run, const RunFailure& failure);
 

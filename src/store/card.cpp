@@ -40,16 +40,13 @@ bool put_back(ListingTexts& now, const ListingTexts& before, const ListingTexts&
     return is_whole;
 }
 
-/// What tools change in a listing, and so what an undo puts back: nothing else says it. What a record knows of its
-/// design makes no sense in pieces.
+/// What tools change in a listing, and so what an undo puts back: members of a record, or what gives them. What it
+/// knows of its design makes no sense in pieces.
 template <typename Visit>
 void for_each_part(Visit visit) {
-    visit(
-        Card::Texts, [](auto& record) -> auto& { return record.texts; });
-    visit(
-        Card::Template, [](auto& record) -> auto& { return record.template_id; });
-    visit(
-        Card::Color, [](auto& record) -> auto& { return record.thumbnail_bg_color; });
+    visit(Card::Texts, &CardRecord::texts);
+    visit(Card::Template, &CardRecord::template_id);
+    visit(Card::Color, &CardRecord::thumbnail_bg_color);
     visit(Card::Design, [](auto& record) {
         return std::tie(record.design_id, record.edit_url, record.may_be_submitted, record.sent_action, record.sent_at,
                         record.sent);
@@ -59,7 +56,9 @@ void for_each_part(Visit visit) {
 /// The parts in which they differ.
 Card::Changes differences(const CardRecord& one, const CardRecord& other) {
     Card::Changes parts;
-    for_each_part([&](Card::Change part, auto part_of) { parts.setFlag(part, part_of(one) != part_of(other)); });
+    for_each_part([&](Card::Change part, auto part_of) {
+        parts.setFlag(part, std::invoke(part_of, one) != std::invoke(part_of, other));
+    });
     return parts;
 }
 
@@ -276,14 +275,16 @@ void Card::take_over(const CardValue& value, const Card& source) {
 Card::TakenBack Card::take_back(const CardRecord& before, const CardRecord& after) {
     const CardRecord now = record_;
     bool is_whole = true;
-    for_each_part(
-        [&](Change, auto part_of) { is_whole &= put_back(part_of(record_), part_of(before), part_of(after)); });
+    for_each_part([&](Change, auto part_of) {
+        const auto part = [&part_of](auto& record) -> decltype(auto) { return std::invoke(part_of, record); };
+        is_whole &= put_back(part(record_), part(before), part(after));
+    });
     if (differences(record_, now) & Template) is_whole &= take_back_template(before, now);
     const Changes parts = differences(record_, now);
     if (!parts) return is_whole ? TakenBack::All : TakenBack::Nothing;
 
     if (parts & Design) take_back_status(before);
-    const bool is_worth_sending = parts != Color;
+    const bool is_worth_sending = !record_.has_content_of(now) || parts & Design;
     if (is_worth_sending && record_.has_content_of(before) && !(differences(record_, before) & Design))
         record_.is_changed_since_sent = before.is_changed_since_sent;
     else if (is_worth_sending && (is_edit_mode() || may_be_submitted()))

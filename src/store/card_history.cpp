@@ -154,8 +154,6 @@ bool CardHistory::can_take_back(const Step& step) const {
            std::ranges::any_of(step.cards, [this](const Changed& changed) { return deck_.has_card(changed.id); });
 }
 
-bool CardHistory::can_undo() const { return !steps_.isEmpty() && can_take_back(steps_.last()); }
-
 /// -1: none can be taken back.
 qsizetype CardHistory::newest_step() const {
     qsizetype i = steps_.size() - 1;

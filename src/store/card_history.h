@@ -21,7 +21,7 @@ public:
     void remove(const QList<Card*>& cards);
     void note_import(const QList<Card*>& cards);  ///< which it has just brought into the list
 
-    bool can_undo() const;  ///< what was told last
+    bool can_undo() const { return newest_step() >= 0; }
 
     /// Takes back what was told last, or nothing. Puts back only what is still as the tool has left it. Cards in a run
     /// wait for another undo.

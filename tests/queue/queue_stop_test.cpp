@@ -348,22 +348,27 @@ TEST_F(QueueStop, ADeletedCardLeavesWhenItsRunHasReported) {
 }
 
 TEST_F(QueueStop, ADeletedCardWhoseDesignGotOnlineStaysUntilItIsDeletedAgain) {
-    enum Moment { WhileItRuns, AfterCancelAll, WithoutAnswer };
-    for (const Moment moment : {WhileItRuns, AfterCancelAll, WithoutAnswer}) {
-        SCOPED_TRACE(moment);
+    struct Case {
+        bool is_all_cancelled;
+        bool has_answer;
+    };
+    for (const auto& [is_all_cancelled, has_answer] :
+         {Case{false, true}, {true, true}, {false, false}, {true, false}}) {
+        SCOPED_TRACE(is_all_cancelled);
+        SCOPED_TRACE(has_answer);
         page.workers.clear();
         user.dialogs.clear();
         run_all(1);
         page.worker(1);
         const std::shared_ptr<ScriptedWorker> worker = page.workers[0];
-        if (moment == AfterCancelAll) page.queue.on_cancel_all_clicked();
+        if (is_all_cancelled) page.queue.on_cancel_all_clicked();
         page.deck.remove({&page.card(1)});
         page.deck.remove({&page.card(1)});  // an impatient user
-        if (moment == WithoutAnswer)
-            worker->fail(u"The connection broke."_s, FailureKind::MaybeSubmitted);
-        else
+        if (has_answer)
             worker->succeed(u"Publish"_s, u"DESIGN1"_s);
-        EXPECT_EQ(page.statuses(), QStringList{moment == WithoutAnswer ? u"Maybe submitted"_s : u"Success"_s});
+        else
+            worker->fail(u"The connection broke."_s, FailureKind::MaybeSubmitted);
+        EXPECT_EQ(page.statuses(), QStringList{has_answer ? u"Success"_s : u"Maybe submitted"_s});
         EXPECT_TRUE(is_told(u"Listing Not Deleted"_s));
         ASSERT_TRUE(becomes_idle());
         EXPECT_FALSE(titles().contains(u"Check the Marketplace"_s)) << "it was said just now";
@@ -420,13 +425,16 @@ TEST_F(QueueStop, AListingWhoseResetIsTakenBackLeavesTheQueue) {
     EXPECT_EQ(page.card(3).record().design_id, u"DESIGN3"_s);
 }
 
-TEST_F(QueueStop, AListingThatBecomesAnEditWhileItWaitsMakesNoDraftUnasked) {
-    run_all(2);
+TEST_F(QueueStop, AListingThatGetsADesignWhileItWaitsMakesNoDraftOfItUnasked) {
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.card(3).apply_design_id(u"DESIGN3"_s);  // of which the user is asked
+    page.run_all();
     page.worker(1);
     page.card(2).apply_design_id(u"DESIGN2"_s);
+    page.card(3).apply_design_id(u"DESIGN4"_s);
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
-    EXPECT_EQ(page.statuses(), QStringList({u"Success"_s, u"Skipped"_s}));
+    EXPECT_EQ(page.statuses(), QStringList({u"Success"_s, u"Skipped"_s, u"Skipped"_s}));
     EXPECT_EQ(page.workers.size(), 1);
 }
 

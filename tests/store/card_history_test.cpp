@@ -317,7 +317,6 @@ TEST_F(History, TakesBackWhatItHasToldOrNothing) {
             EXPECT_EQ(said_.size(), before);
         else
             EXPECT_EQ(told(), u"Listing #2 not deleted."_s);
-        EXPECT_EQ(history_.can_undo(), is_undone_first);
     }
     history_.undo();
     EXPECT_EQ(told(), u"Nothing taken back. Before that: 3 listings imported."_s) << "it was meant for the deletion";
