@@ -149,6 +149,24 @@ TEST_F(WorkerProducts, GetTheirOwnPricesThoughTheOldEditorStaysForLong) {
     EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").prices.value(u"US"_s), u"21.5"_s);
 }
 
+TEST_F(WorkerProducts, GetTheirOwnBackgroundColorsThoughTheOldEditorStaysForLong) {
+    PracticeDesign present;
+    for (const QString& id : {u"STANDARD_TSHIRT"_s, u"TOTE_BAG"_s, u"THROW_PILLOW"_s})
+        present.products.append(
+            {.id = id, .markets = {u"US"_s}, .prices = {{u"US"_s, u"15.99"_s}}, .background_color = u"#112233"_s});
+    job_.edit_url = site_.add_design(present);
+    use_template(R"({
+        "STANDARD_TSHIRT": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
+        "TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}, "background_color": "#445566"},
+        "THROW_PILLOW": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}, "background_color": "#112233"}})");
+    switches_.editor_stays = 8s;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    EXPECT_EQ(site_.designs().first().product(u"TOTE_BAG").background_color, u"#445566");
+    EXPECT_EQ(site_.designs().first().product(u"THROW_PILLOW").background_color, u"#112233");
+}
+
 TEST_F(WorkerProducts, GetTheirOwnColorsThoughOnlyTheHeadingChangesAtOnce) {
     use_template(TWO_PRODUCTS);
     job_.settings.default_timeout_sec = 10;

@@ -166,6 +166,7 @@ TEST_F(WorkerProductsOnUnkindSites, HaveABackgroundColorThatGoesIntoNoOtherField
     const Case cases[] = {
         {"#aB00fF", {}, {}},
         {"#aB00fF", {u"color-editable-input"_s}, {u"The page has no field for the background color of Tote bag"_s}},
+        {"#aB00fF", {u"#color-btn"_s}, {u"The page has no button for the background color of Tote bag"_s}},
         {"red", {}, {u"The template's background color for Tote bag is no color."_s}}};
     for (const auto& [color, missing, expected] : cases) {
         SCOPED_TRACE(color);

@@ -43,6 +43,10 @@ bool belongs_to_the_listing(const Element& input) {
     return OTHER_FIELDS.contains(input.attribute(u"formcontrolname"_s).value_or(QString()));
 }
 
+bool is_same(const std::optional<QString>& shown, const QString& color) {
+    return shown && shown->compare(color, Qt::CaseInsensitive) == 0;
+}
+
 /// One product's colour picker on the page.
 class ColorPicker {
 public:
@@ -54,11 +58,13 @@ public:
           input_(selectors.value(u"background_color_input"_s)),
           accessory_(ProductData::has_background_color(product.product_id)) {}
 
-    /// False when the product has no colour button or it cannot be used.
-    bool open();
+    bool open();  ///< false when the product has no colour button
     std::optional<Element> find_input();
     void enter(const Element& input, const QString& color);
-    bool keeps(const QString& color);
+
+    /// Waits for the colour in a picker that is opened anew: only that shows what the product has. Gives the one that
+    /// is shown then; none where the field isn't the usual one.
+    std::optional<QString> wait_for_color(const QString& color, int seconds);
 
 private:
     void say(const QString& line) const { console::print(u"      - "_s + line); }
@@ -84,16 +90,14 @@ bool ColorPicker::open() {
     }
     say(u"Looking for color button: "_s + button_);
     if (run_.browser().find_elements(Locator::css(button_)).isEmpty()) {
-        say(u"INFO: No color button found for %1. This product may not support background color customization."_s.arg(
-            product_id_));
+        run_.log.warn(u"The page has no button for the background color of "_s + title_);
         return false;
     }
-    return run_.attempt_quietly(u"The background color of %1 stays as it is"_s.arg(title_), [this] {
-        other_fields_ = run_.browser().read_with_script(
-            u"return [...document.querySelectorAll('input')].filter(field => field.getClientRects().length > 0);"_s);
-        run_.click(Locator::css(button_), u"The color button"_s);
-        wait_until_open();
-    });
+    other_fields_ = run_.browser().read_with_script(
+        u"return [...document.querySelectorAll('input')].filter(field => field.getClientRects().length > 0);"_s);
+    run_.click(Locator::css(button_), u"The color button"_s);
+    wait_until_open();
+    return true;
 }
 
 /// The picker shows itself by one of several marks. Without any, the search for its field goes on all the same.
@@ -192,20 +196,43 @@ void ColorPicker::close(const Element& input) {
     });
 }
 
-/// Only a picker that is opened anew shows what the product has. Where its field isn't the usual one, nobody can tell.
-bool ColorPicker::keeps(const QString& color) {
-    constexpr int SECONDS_TO_SHOW = 2;
+std::optional<QString> ColorPicker::wait_for_color(const QString& color, int seconds) {
     std::optional<QString> shown;
     run_.attempt_quietly(u"The background color is not to be seen"_s, [&] {
-        run_.click(Locator::css(button_), u"The color button"_s);
+        Json clicked;
         const auto is_shown = [&] {
+            // The editor of another product takes its picker along when it gives way.
+            if (const Element button = run_.browser().find_element(Locator::css(button_));
+                button.to_json() != clicked) {
+                run_.click(button);
+                clicked = button.to_json();
+            }
             shown = steps::read_editor(run_, product_id_).background_color;
-            return shown && shown->compare(color, Qt::CaseInsensitive) == 0;
+            return is_same(shown, color);
         };
-        run_.wait_for(u"The color "_s + color, is_shown, SECONDS_TO_SHOW);
+        run_.wait_for(u"The color "_s + color, is_shown, seconds);
     });
     if (const auto input = visible(run_.browser(), Locator::css(input_))) close(*input);
-    return !shown || shown->compare(color, Qt::CaseInsensitive) == 0;
+    return shown;
+}
+
+/// False: the page did not take it.
+bool set_color(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
+    constexpr int SECONDS_TO_SHOW = 2;
+    const QString title = ProductData::title(product.product_id);
+    ColorPicker picker(run, product, selectors);
+    if (!picker.open()) return false;
+    const std::optional<Element> input = picker.find_input();
+    if (!input) {
+        run.log.warn(u"The page has no field for the background color of "_s + title);
+        return false;
+    }
+    steps::note_background_color_before(run, product.product_id);
+    picker.enter(*input, *product.background_color);
+    const std::optional<QString> shown = picker.wait_for_color(*product.background_color, SECONDS_TO_SHOW);
+    if (!shown || is_same(shown, *product.background_color)) return true;
+    run.log.warn(u"The marketplace did not keep the background color of %1."_s.arg(title));
+    return false;
 }
 
 }  // namespace
@@ -213,6 +240,7 @@ bool ColorPicker::keeps(const QString& color) {
 namespace steps {
 
 bool handle_background_color(RunContext& run, const ProductSettings& product) {
+    constexpr int SECONDS_TO_SET = 10;
     run.check_cancelled();
     const QString color = product.background_color.value_or(QString());
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
@@ -227,18 +255,21 @@ bool handle_background_color(RunContext& run, const ProductSettings& product) {
         run.log.warn(u"The template's background color for %1 is no color."_s.arg(title));
         return false;
     }
-    bool is_entered = false;
+    bool is_set = false;
     run.attempt(u"Could not set the background color of "_s + title, [&] {
-        ColorPicker picker(run, product, selectors);
-        if (!picker.open()) return;
-        const std::optional<Element> input = picker.find_input();
-        if (!input) return run.log.warn(u"The page has no field for the background color of "_s + title);
-        note_background_color_before(run, product.product_id);
-        picker.enter(*input, color);
-        is_entered = picker.keeps(color);
-        if (!is_entered) run.log.warn(u"The marketplace did not keep the background color of %1."_s.arg(title));
+        // The page may draw the editor anew in the middle of it.
+        const auto set = [&] { return std::optional(set_color(run, product, selectors)); };
+        is_set = *run.wait_for(u"The color picker"_s, set, SECONDS_TO_SET);
     });
-    return is_entered;
+    return is_set;
+}
+
+bool ensure_background_color(RunContext& run, const ProductSettings& product) {
+    constexpr int SECONDS_TO_SHOW = 5;  // the editor of another product may still be there
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
+    ColorPicker picker(run, product, selectors);
+    return is_same(picker.wait_for_color(*product.background_color, SECONDS_TO_SHOW), *product.background_color) ||
+           handle_background_color(run, product);
 }
 
 }  // namespace steps

@@ -48,6 +48,7 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
         console::print(u"    - No prices to set or selectors not found, skipping."_s);
         return;
     }
+    constexpr int SECONDS_TO_TYPE = 5;
     const QString title = ProductData::title(product.product_id);
     int seconds = 0;
     for (const auto& [market, price] : product.prices) {
@@ -63,7 +64,12 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
         }
         const bool is_typed = run.attempt(u"Could not set the price for %1 of %2"_s.arg(market, title), [&] {
             const QString name = u"The price field for %1 of %2"_s.arg(market, title);
-            type_price(run, find_field(run, xpath, name, seconds), price);
+            // The page may draw the editor anew in the middle of it.
+            const auto type = [&, &amount = price] {
+                type_price(run, find_field(run, xpath, name, seconds), amount);
+                return true;
+            };
+            run.wait_for(name, type, SECONDS_TO_TYPE);
         });
         // The other fields have had their time, too.
         if (!is_typed) seconds = 1;

@@ -73,6 +73,7 @@ private:
     RunContext& run_;
     EnteredProducts entered_;
     OrderedMap<QStringList> added_markets_;  ///< by product: they have a price, and nobody has ticked them
+    bool may_be_mixed_up_ = false;           ///< one product may have got what was meant for the next
 };
 
 void ProductDetails::edit(const ProductSettings& product, const QStringList& ticked_markets) {
@@ -105,7 +106,7 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
 
 void ProductDetails::open_editor(const QString& product_id) {
     entered_.open_editor.clear();
-    steps::open_editor(run_, product_id);
+    may_be_mixed_up_ |= !steps::open_editor(run_, product_id);
     entered_.open_editor = product_id;
 }
 
@@ -136,7 +137,7 @@ void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
         const ProductSettings settings = entered.settings;
         const bool has_settings = !entered.lacks_prices && steps::is_anything(settings);
         const bool has_print = settings.print_options != PrintOptions();
-        const bool has_background = are_drawn_anew && settings.background_color;
+        const bool has_background = (are_drawn_anew || may_be_mixed_up_) && settings.background_color;
         entered.lacks_print = are_drawn_anew && has_print;  // until it is seen to have it
         if (!has_settings && !has_background && !entered.lacks_print && !added_markets_.contains(settings.product_id))
             continue;
@@ -144,7 +145,7 @@ void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
             if (settings.product_id != entered_.open_editor) open_editor(settings.product_id);
             look_for_added_markets(settings);
             if (entered.lacks_print) steps::ensure_print(run_, entered);  // it comes before the prices
-            if (has_background && !steps::handle_background_color(run_, settings)) entered.lacks_print = true;
+            if (has_background && !steps::ensure_background_color(run_, settings)) entered.lacks_print = true;
             if (!has_settings) return;
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
                 run_.wait_for(

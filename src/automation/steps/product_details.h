@@ -20,6 +20,7 @@ void require_products(RunContext& run, const EnteredProducts& entered);
 
 // The steps within one product's editor, in their order. What the boxes and prices hold then, the editor tells.
 bool handle_background_color(RunContext& run, const ProductSettings& product);  ///< false: the page did not take it
+bool ensure_background_color(RunContext& run, const ProductSettings& product);  ///< sets one that is lost once more
 void handle_fit_types(RunContext& run, const ProductSettings& product);
 void handle_colors(RunContext& run, const ProductSettings& product);
 void handle_prices(RunContext& run, const ProductSettings& product);

@@ -53,6 +53,7 @@ constexpr auto READ_EDITOR = R"(
         prices: found(prices, byXPath).map(([market, input]) => [market, input.value]),
         has_artwork: print.front_delete_btn ? all(print.front_delete_btn).some(isShown) : null,
         scale: Number.isNaN(scale) ? null : scale,
+        lacks_color_button: Boolean(print.background_color_btn) && !all(print.background_color_btn).some(isShown),
         background_color: all(print.background_color_input).find(isShown)?.value ?? null,
     };
 )";
@@ -88,14 +89,16 @@ public:
     }
 
     /// Two products can look alike, so the wait has an end.
-    void wait_until_left() const {
+    bool wait_until_left() const {
         constexpr int LIMIT_SECONDS = 5;
-        if (content_.is_null()) return;
+        if (content_.is_null()) return true;
         try {
             run_.wait_for(
                 u"Another editor"_s, [this] { return is_left(); }, LIMIT_SECONDS);
+            return true;
         } catch (const webdriver::WaitTimeout& timeout) {
             run_.log.debug_edit(QString::fromUtf8(timeout.what()));
+            return false;
         }
     }
 
@@ -133,13 +136,14 @@ Click click_behind_dialog(RunContext& run) {
     return [&run](const Locator& button, const QString& name) { run.script_click(run.wait_visible(button, name)); };
 }
 
-void open_editor_by(RunContext& run, const QString& product_id, const Click& click) {
+bool open_editor_by(RunContext& run, const QString& product_id, const Click& click) {
     const QString title = ProductData::title(product_id);
     const bool accessory = ProductData::has_background_color(product_id);
     const PreviousEditor previous(run);
     click(Locator::css(ProductData::SELECTORS().value(product_id).edit_button), u"The edit button of "_s + title);
-    previous.wait_until_left();
+    const bool is_another = previous.wait_until_left();
     run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s), u"The editor of "_s + title);
+    return is_another;
 }
 
 void show_back_by(RunContext& run, const QString& product_id, const Click& click) {
@@ -161,8 +165,8 @@ OrderedMap<Element> edit_buttons(RunContext& run) {
     return buttons;
 }
 
-void open_editor(RunContext& run, const QString& product_id) {
-    open_editor_by(run, product_id, click_as_people_do(run));
+bool open_editor(RunContext& run, const QString& product_id) {
+    return open_editor_by(run, product_id, click_as_people_do(run));
 }
 
 void open_covered_editor(RunContext& run, const QString& product_id) {
@@ -200,6 +204,7 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
         content.prices.set(json::to_text(entry.at(0)), json::to_text(entry.at(1)));
     if (const Json& artwork = shown.at("has_artwork"); !artwork.is_null()) content.has_artwork = artwork.get<bool>();
     if (const Json& scale = shown.at("scale"); !scale.is_null()) content.scale = scale.get<int>();
+    content.lacks_color_button = shown.at("lacks_color_button").get<bool>();
     if (const Json& color = shown.at("background_color"); !color.is_null())
         content.background_color = u'#' + json::to_text(color).remove(u'#');
     return content;

@@ -26,15 +26,16 @@ struct EditorContent {
     OrderedMap<QString> prices;
     std::optional<bool> has_artwork{};          ///< on the side that is shown
     std::optional<int> scale{};                 ///< there, too, in percent
+    bool lacks_color_button = false;            ///< that opens the background colour's picker
     std::optional<QString> background_color{};  ///< "#1a2b3c", while its picker is open
 };
 
 /// The buttons that open an editor, by product: those that the design has.
 OrderedMap<webdriver::Element> edit_buttons(RunContext& run);
 
-/// Opens a product's editor and waits until it is there. One that looks just like the one before may still be the old
-/// one.
-void open_editor(RunContext& run, const QString& product_id);
+/// Opens a product's editor and waits until it is there. False: it looks just like the one before, and may still be
+/// that one.
+bool open_editor(RunContext& run, const QString& product_id);
 void open_covered_editor(RunContext& run, const QString& product_id);  ///< the same behind a dialog
 
 // Each opens a part of the editor for whoever reads it then, and changes nothing. Fails when the product has none.

@@ -59,7 +59,7 @@ private:
     void confirm_free_front(const QString& id);
     void read_back(const QString& id);
     void read_markets();
-    void settle(const std::function<ShownListing()>& read_part);
+    void settle(const std::function<ShownListing()>& read_part, int seconds = SECONDS_TO_SETTLE);
 
     RunContext& run_;
     const EnteredListing& entered_;
@@ -158,13 +158,13 @@ DesignLook SavedDesign::read() {
 }
 
 /// A page may fill its fields a moment after it shows them.
-void SavedDesign::settle(const std::function<ShownListing()>& read_part) {
+void SavedDesign::settle(const std::function<ShownListing()>& read_part, int seconds) {
     ShownListing part;
     const auto is_as_sent = [&] {
         part = read_part();
         return compare(entered_, part, save_.edits).differences.isEmpty();
     };
-    comes(u"What was entered"_s, is_as_sent, SECONDS_TO_SETTLE);
+    comes(u"What was entered"_s, is_as_sent, seconds);
     if (!part.texts.empty()) shown_.texts = part.texts;
     for (const auto& [id, editor] : part.editors) shown_.editors.set(id, editor);
 }
@@ -183,7 +183,7 @@ void SavedDesign::read_editor(const EnteredProduct& product) {
     const QString button = ProductData::SELECTORS().value(id).edit_button;
     // What the run could not open, nobody can compare.
     if (button.isEmpty() || run_.browser().find_elements(Locator::css(button)).isEmpty()) return;
-    steps::open_editor(run_, id);
+    const bool is_another = steps::open_editor(run_, id);
     wait_for_part(u"What belongs into the editor"_s,
                   [&] { return steps::has_parts_for(product.settings, steps::read_editor(run_, id)); });
     const bool is_on_back = product.artwork.is_on_back.value_or(false);
@@ -196,11 +196,13 @@ void SavedDesign::read_editor(const EnteredProduct& product) {
     if (is_on_back) read_back(id);
     if (!product.settings.background_color) return;
     steps::show_background_color(run_, id);
-    settle([&] {
+    const auto read_color = [&] {
         ShownEditor editor = shown_.editors.value(id);
         editor.background_color = steps::read_editor(run_, id).background_color;
         return ShownListing{.editors = {{id, editor}}};
-    });
+    };
+    // The other product's may still be shown.
+    settle(read_color, is_another ? SECONDS_TO_SETTLE : SECONDS_TO_COME);
 }
 
 /// Artwork that has not come yet looks like none.

@@ -31,6 +31,7 @@ bool has_parts_for(const ProductSettings& settings, const EditorContent& content
         return !wanted || wanted->isEmpty() || !boxes.empty();
     };
     return are_there(settings.colors, content.colors) && are_there(settings.fit_types, content.fit_types) &&
+           !(settings.background_color && content.lacks_color_button) &&
            std::ranges::all_of(settings.prices,
                                [&](const auto& price) { return content.prices.contains(price.first); });
 }
