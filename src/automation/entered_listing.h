@@ -26,6 +26,10 @@ struct EnteredProduct {
     bool lacks_prices = false;  ///< it does not show all of the template's
     bool lacks_colors = false;  ///< it has none of the template's
     bool lacks_print = false;   ///< which was lost and could not be made again
+
+    // It was seen with them, even where "Skip Fields" has left them alone.
+    bool has_template_prices = false;
+    bool has_template_colors = false;
 };
 
 struct EnteredProducts {

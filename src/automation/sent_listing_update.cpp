@@ -35,13 +35,17 @@ void take_texts(SentListing& sent, const CardJob& job, const EnteredTexts& enter
     }
 }
 
-void take_template(SentListing& sent, const CardJob& job) {
+/// What "Skip Fields" holds back is only of interest where the design has something else.
+void take_template(SentListing& sent, const CardJob& job, const QList<EnteredProduct>& products) {
     if (!job.template_data) return;  // the products stay as the design or the account has them
     const TemplateMarks before = sent.template_marks;
     sent.template_id = mark_of_name(job.template_id);
     sent.template_marks = TemplateMarks(*job.template_data);
-    if (job.is_edit_mode() && job.settings.skip_pricing_on_edit) sent.template_marks.prices = before.prices;
-    if (job.is_edit_mode() && job.settings.skip_colors_on_edit) sent.template_marks.colors = before.colors;
+    if (!job.is_edit_mode()) return;
+    if (job.settings.skip_pricing_on_edit && !std::ranges::all_of(products, &EnteredProduct::has_template_prices))
+        sent.template_marks.prices = before.prices;
+    if (job.settings.skip_colors_on_edit && !std::ranges::all_of(products, &EnteredProduct::has_template_colors))
+        sent.template_marks.colors = before.colors;
 }
 
 /// An edit leaves the front of most products alone. On the back may be the card's other picture.
@@ -60,7 +64,7 @@ SentListing after_submission(const CardJob& job, const EnteredListing& entered, 
     add_offers(sent, entered.products.products);
     if (!has_arrived) return sent;
     take_texts(sent, job, entered.texts);
-    take_template(sent, job);
+    take_template(sent, job, entered.products.products);
     const bool holds_back = job.is_edit_mode() && job.settings.skip_listing_on_edit;
     sent.card = holds_back && sent.differs_from(job.listings_data)
                     ? 0

@@ -86,6 +86,18 @@ TEST(SentListingUpdate, AnEditKeepsWhatItHasLeftAlone) {
     EXPECT_EQ(edit.end().front_path, mark_of_name(u"/art/dog.png"_s)) << "it moves to the back of all products";
 }
 
+TEST(SentListingUpdate, WhatSkipFieldsLeftAloneMayBeAsTheTemplateSaysAllTheSame) {
+    ShirtRun edit = ShirtRun().edit();
+    const TemplateMarks before = edit.job.sent.template_marks;
+    edit.job.settings.skip_pricing_on_edit = edit.job.settings.skip_colors_on_edit = true;
+    edit.job.template_data = TemplateRecord(json::parse(QByteArray(SHIRTS).replace("18.99", "17.99")));
+    EnteredProduct& shirt = edit.page.products.products[0];
+    shirt.has_template_colors = true;
+    EXPECT_EQ(edit.end().template_marks, before) << "the old price is online";
+    shirt.has_template_prices = true;
+    EXPECT_EQ(edit.end().template_marks, TemplateMarks(*edit.job.template_data));
+}
+
 TEST(SentListingUpdate, WhatMayHaveArrivedMayBeOfferedAndNoMore) {
     ShirtRun edit = ShirtRun().edit();
     SentListing expected = edit.job.sent;

@@ -30,17 +30,23 @@ bool keeps_price(const RunContext& run, const QString& product_id, const QString
            !run.before.lacks_market(product_id, market);
 }
 
-/// What is to be set: without the markets that were not ticked and what an edit keeps.
-ProductSettings settings_to_make(const RunContext& run, const ProductSettings& product,
-                                 const QStringList& ticked_markets) {
+/// What the template says of a product where it is ticked.
+ProductSettings ticked_settings(const ProductSettings& product, const QStringList& ticked_markets) {
     ProductSettings settings = product;
     settings.markets = ticked_markets;
-    if (keeps_colors(run, product.product_id)) settings.colors.reset();
     settings.prices = {};
     for (const auto& [market, price] : product.prices)
-        if (product.markets.contains(market) && ticked_markets.contains(market) &&
-            !keeps_price(run, product.product_id, market))
-            settings.prices.set(market, price);
+        if (product.markets.contains(market) && ticked_markets.contains(market)) settings.prices.set(market, price);
+    return settings;
+}
+
+/// The same without what an edit keeps.
+ProductSettings settings_to_make(const RunContext& run, const ProductSettings& product,
+                                 const QStringList& ticked_markets) {
+    ProductSettings settings = ticked_settings(product, ticked_markets);
+    if (keeps_colors(run, settings.product_id)) settings.colors.reset();
+    for (const QString& market : settings.prices.keys())
+        if (keeps_price(run, settings.product_id, market)) settings.prices.remove(market);
     return settings;
 }
 
@@ -102,6 +108,9 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
     steps::note_leftover_print(run_, product);
     steps::ensure_settings(run_, wanted, entered);
     look_for_added_markets(entered.settings);
+    const ProductSettings lost = steps::lost_settings(run_, ticked_settings(product, wanted.markets));
+    entered.has_template_prices = lost.prices.empty();
+    entered.has_template_colors = !lost.colors;
 }
 
 void ProductDetails::open_editor(const QString& product_id) {
