@@ -15,8 +15,15 @@ constexpr auto SHIRT_AND_HOODIE = R"({
 constexpr auto BAG = R"({"enabled": true, "markets": ["US"], "prices": {"US": 15.99}, "background_color": "#112233"})";
 constexpr auto RAGLAN = R"({"enabled": true, "markets": ["US"], "prices": {"US": 27.5}, "colors": ["Navy White"]})";
 
+constexpr auto SWEATSHIRT_AND_BAG = R"({
+    "STANDARD_SWEATSHIRT": {"enabled": true, "markets": ["DE", "FR"], "colors": ["Navy"],
+                            "prices": {"DE": 41.5, "FR": 43.5}, "print_options": {"print_on_back": true, "scale": 60}},
+    "TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 17.5}, "background_color": "#445566"}})";
+
 using Change = std::function<void(CardJob&)>;
 using Online = std::function<QString(const PracticeDesign&)>;
+
+const Change AS_IT_IS = [](CardJob&) {};
 
 /// What the user changes of a listing that is online, and what is to be there afterwards.
 struct Correction {
@@ -66,6 +73,9 @@ QString shirt_scale(const PracticeDesign& design) {
     return QString::number(design.product(u"STANDARD_TSHIRT").front.scale);
 }
 QString bag_color(const PracticeDesign& design) { return design.product(u"TOTE_BAG").background_color; }
+QString sweatshirt_back(const PracticeDesign& design) {
+    return color_of(design.product(u"STANDARD_SWEATSHIRT").back.artwork);
+}
 
 const Online ENGLISH_TITLE = text(u"en"_s, &PracticeTexts::title);
 const Online ENGLISH_BULLET = text(u"en"_s, &PracticeTexts::bullet_1);
@@ -105,6 +115,7 @@ protected:
             PracticeProduct shown{.id = product.product_id, .markets = product.markets, .prices = product.prices};
             shown.fit_types = product.fit_types.value_or(QStringList());
             shown.colors = product.colors.value_or(QStringList());
+            shown.background_color = product.background_color.value_or(QString());
             if (product.print_options.print_on_back) {
                 shown.back.artwork = file(job_.secondary_image_path);
                 job_.sent.add_back_print(shown.id);
@@ -113,7 +124,40 @@ protected:
             design.products.append(shown);
         }
         job_.sent.set_text(EN, Field::Bullet1, mark_of_text(english.bullet_1));
+        job_.sent.template_id = mark_of_name(job_.template_id);
+        job_.sent.template_marks = TemplateMarks(*job_.template_data);
         job_.edit_url = site_.add_design(design);
+    }
+
+    void skip_all_fields() {
+        job_.settings.skip_colors_on_edit = true;
+        job_.settings.skip_pricing_on_edit = true;
+        job_.settings.skip_listing_on_edit = true;
+    }
+
+    /// The listing gets another template and another picture at once.
+    void expect_products_of_another_template() {
+        start_as_sent();
+        job_.template_id = u"other"_s;
+        use_template(SWEATSHIRT_AND_BAG);
+        const QString sweatshirt = u"STANDARD_SWEATSHIRT"_s;
+        expect(
+            {{"a picture", [](CardJob& job) { job.image_path = draw(u"new.png"_s, Qt::blue); }, sweatshirt_back,
+              u"#0000ff"_s},
+             {"the new language", type(FR, Field::Title, u"Le chat"_s), FRENCH_TITLE, u"Le chat"_s},
+             {"countries", AS_IT_IS, list(sweatshirt, &PracticeProduct::markets), u"DE FR"_s},
+             {"a price", AS_IT_IS, price(sweatshirt, u"DE"_s), u"41.5"_s},
+             {"another price", AS_IT_IS, price(sweatshirt, u"FR"_s), u"43.5"_s},
+             {"colors", AS_IT_IS, list(sweatshirt, &PracticeProduct::colors), u"Navy"_s},
+             {"the other product's price", AS_IT_IS, price(u"TOTE_BAG"_s, u"US"_s), u"17.5"_s},
+             {"its background color", AS_IT_IS, bag_color, u"#445566"_s},
+             {"the old price", AS_IT_IS, price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s}},
+            {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States."_s});
+        EXPECT_EQ(site_.designs().first().product(sweatshirt).front.deletions, 1);
+        EXPECT_EQ(job_.sent.template_id, mark_of_name(u"other"_s));
+        EXPECT_EQ(job_.sent.template_marks, TemplateMarks(*job_.template_data)) << "the card would call it changed";
+        EXPECT_EQ(job_.sent.offers.keys(),
+                  QStringList({u"STANDARD_TSHIRT"_s, u"ZIP_HOODIE"_s, sweatshirt, u"TOTE_BAG"_s}));
     }
 
     void expect(const QList<Correction>& corrections, const QStringList& said) {
@@ -129,6 +173,7 @@ INSTANTIATE_TEST_SUITE_P(As, WorkerCorrections, testing::Values("draft", "publis
                          [](const auto& action) { return std::string(action.param); });
 
 TEST_P(WorkerCorrections, Arrive) {
+    choose("TOTE_BAG", json::parse(BAG))(job_);
     EXPECT_EQ(send(), QStringList());
     expect({{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s},
             {"a bullet less", type(EN, Field::Bullet1, {}), ENGLISH_BULLET, QString()},
@@ -141,7 +186,8 @@ TEST_P(WorkerCorrections, Arrive) {
             {"a country more", choose("STANDARD_TSHIRT/markets", {"US", "DE", "FR"}), SHIRT_MARKETS, u"US DE FR"_s},
             {"its language", type(FR, Field::Title, u"Le chat"_s), FRENCH_TITLE, u"Le chat"_s},
             {"the scale", choose("STANDARD_TSHIRT/print_options/scale", 60), shirt_scale, u"60"_s},
-            {"a product more", choose("TOTE_BAG", json::parse(BAG)), bag_color, u"#112233"_s},
+            {"a background color", choose("TOTE_BAG/background_color", "#445566"), bag_color, u"#445566"_s},
+            {"a product more", choose("RAGLAN", json::parse(RAGLAN)), price(u"RAGLAN"_s, u"US"_s), u"27.5"_s},
             {"the front picture", [](CardJob& job) { job.image_path = draw(u"new.png"_s, Qt::blue); }, front,
              u"#ff0000"_s},
             {"the back picture", [](CardJob& job) { job.secondary_image_path = draw(u"back 2.png"_s, Qt::yellow); },
@@ -160,21 +206,28 @@ TEST_P(WorkerCorrections, ThatTakeAwayAreSaidToStay) {
 }
 
 TEST_P(WorkerCorrections, WithAllSkipFieldsChangeOnlyWhatTheyAdd) {
+    choose("TOTE_BAG", json::parse(BAG))(job_);
     start_as_sent();
-    job_.settings.skip_colors_on_edit = true;
-    job_.settings.skip_pricing_on_edit = true;
-    job_.settings.skip_listing_on_edit = true;
+    skip_all_fields();
     expect(
         {{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Cat on the moon"_s},
          {"a bullet less", type(EN, Field::Bullet1, {}), ENGLISH_BULLET, u"Soft and warm"_s},
          {"a price", choose("STANDARD_TSHIRT/prices/US", 23.5), price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s},
          {"a color more", choose("STANDARD_TSHIRT/colors", {"Black", "Navy", "White"}), SHIRT_COLORS, u"Black Navy"_s},
+         {"a background color", choose("TOTE_BAG/background_color", "#445566"), bag_color, u"#445566"_s},
          {"a country more", choose("STANDARD_TSHIRT/markets", {"US", "DE", "FR"}), price(u"STANDARD_TSHIRT"_s, u"FR"_s),
           u"31.99"_s},
          {"its language", type(FR, Field::Title, u"Le chat"_s), FRENCH_TITLE, u"Le chat"_s},
          {"a product more", choose("RAGLAN", json::parse(RAGLAN)), price(u"RAGLAN"_s, u"US"_s), u"27.5"_s},
-         {"its colors", [](CardJob&) {}, list(u"RAGLAN"_s, &PracticeProduct::colors), u"Navy White"_s}},
+         {"its colors", AS_IT_IS, list(u"RAGLAN"_s, &PracticeProduct::colors), u"Navy White"_s}},
         {});
+}
+
+TEST_P(WorkerCorrections, OfTheWholeTemplateBringItsProducts) { expect_products_of_another_template(); }
+
+TEST_P(WorkerCorrections, OfTheWholeTemplateBringItsProductsWithAllSkipFields) {
+    skip_all_fields();
+    expect_products_of_another_template();
 }
 
 TEST_P(WorkerCorrections, WithoutTheBackPictureLeaveTheBackAsItIs) {
@@ -195,7 +248,18 @@ TEST_P(WorkerCorrections, OfATemplateWithoutCountriesChangeTheTexts) {
            {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States."_s});
 
     job_.edit_url.clear();
-    job_.submit_action = u"publish"_s;
-    EXPECT_EQ(run().error, u"The template chooses no country."_s);
-    EXPECT_EQ(site_.designs().size(), 1);
+    job_.listings_data.set_text(FR, Field::Title, u"Le chat"_s);
+    switches_.missing = {u"#fr"_s};
+    site_.set(switches_);
+    if (job_.publishes()) {
+        EXPECT_EQ(run().error, u"The template chooses no country."_s);
+        EXPECT_EQ(site_.designs().size(), 1);
+        return;
+    }
+    EXPECT_EQ(send(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 2);
+    const PracticeDesign draft = site_.designs().last();
+    EXPECT_EQ(draft.products.size(), 0);
+    EXPECT_EQ(draft.texts.keys(), QStringList({u"en"_s, u"de"_s}));
+    EXPECT_EQ(draft.texts.value(u"de"_s).title, u"Hund"_s);
 }

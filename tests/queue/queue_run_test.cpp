@@ -184,6 +184,18 @@ TEST_F(QueueRun, ABackPictureThatDidNotGetOnlineIsAmongTheWarnings) {
     EXPECT_EQ(card.status_note(), u"The template doesn't print the back.");
 }
 
+TEST_F(QueueRun, ADraftThatNobodyCanBuySaysSo) {
+    page.templates.set(u"nowhere"_s,
+                       TemplateRecord(json::parse(R"({"name": "Nowhere", "products": {"tee": {"enabled": true}}})")));
+    page.follow_templates();
+    const Card& card = page.add_card(u"nowhere"_s);
+    page.run(1);
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(card.status(), CardStatus::Success);
+    EXPECT_EQ(card.status_note(), u"The template chooses no country.");
+}
+
 TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     int statuses_while_dialog_is_open = 0;
     user.answer = [&] {
