@@ -23,7 +23,7 @@ struct ShownEditor {
 struct ShownListing {
     OrderedMap<QStringList> markets{};  ///< by product; those that are ticked
 
-    /// Those that were seen not to be, in a dialog that showed others ticked. Whatever is ticked among them later was
+    /// Those that were seen not to be, in a dialog that shows what is ticked. Whatever is ticked among them later was
     /// added, and nothing else.
     OrderedMap<QStringList> free_markets{};
 

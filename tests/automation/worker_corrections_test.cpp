@@ -230,6 +230,19 @@ TEST_P(WorkerCorrections, OfTheWholeTemplateBringItsProductsWithAllSkipFields) {
     expect_products_of_another_template();
 }
 
+TEST_P(WorkerCorrections, OfADraftWithoutCountriesBringPricesInSpiteOfSkipFields) {
+    use_template("{}");
+    start_as_sent();
+    use_template(SHIRT_AND_HOODIE);
+    skip_all_fields();
+    expect(
+        {{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Cat on the moon"_s},
+         {"a new language", AS_IT_IS, text(u"de"_s, &PracticeTexts::title), job_.listings_data.text(DE, Field::Title)},
+         {"a price", AS_IT_IS, price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s},
+         {"colors", AS_IT_IS, SHIRT_COLORS, u"Black Navy"_s}},
+        {});
+}
+
 TEST_P(WorkerCorrections, WithoutTheBackPictureLeaveTheBackAsItIs) {
     start_as_sent();
     expect({{"the back picture's file is gone",

@@ -2,6 +2,7 @@
 
 #include "automation/product_market.h"
 #include "automation/run_context.h"
+#include "automation/steps/product_editor.h"
 #include "foundation/console.h"
 
 #include <QRandomGenerator>
@@ -40,6 +41,7 @@ DialogSelection::DialogSelection(RunContext& run)
 void DialogSelection::look(const QList<ProductBox>& boxes) {
     if (!boxes_.isEmpty() && selected_keys(boxes) != selected_keys(boxes_)) marks_tell_ = true;
     boxes_ = boxes;
+    if (marks_tell_) run_.before.free_markets = free_markets_;
 }
 
 void DialogSelection::clear() {
@@ -130,7 +132,8 @@ void DialogSelection::tick(const Element& dialog) {
     if (edits_) {
         marks_tell_ = !selected_keys(boxes_).isEmpty();
         run_.before.markets = markets_by_product(selected_keys(boxes_));
-        if (marks_tell_) run_.before.free_markets = markets_by_product(keys_of(boxes_, false));
+        // Where none is ticked though the page shows products, the ticks are only late.
+        if (marks_tell_ || edit_buttons(run_).empty()) free_markets_ = markets_by_product(keys_of(boxes_, false));
     } else {
         clear();
     }

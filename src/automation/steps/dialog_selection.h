@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/steps/product_dialog.h"
+#include "foundation/ordered_map.h"
 
 #include <QList>
 #include <QStringList>
@@ -45,7 +46,8 @@ private:
     const QStringList wanted_;
     QStringList unwanted_products_;  ///< that even an existing design doesn't keep
     QList<ProductBox> boxes_;
-    bool marks_tell_ = false;  ///< whether what a box shows has anything to do with its being ticked
+    bool marks_tell_ = false;               ///< whether what a box shows has anything to do with its being ticked
+    OrderedMap<QStringList> free_markets_;  ///< of an edit: those that looked free at first
     QStringList ticked_;
 };
 

@@ -1,6 +1,7 @@
 #include "automation/steps/listing_languages.h"
 
 #include "automation/run_context.h"
+#include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_form.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
@@ -65,6 +66,14 @@ QList<int> languages_for(RunContext& run, const QStringList& enabled_markets, bo
     return languages;
 }
 
+/// A language comes with the first of its countries. A design that had no country at all may have its texts already.
+bool is_added(RunContext& run, int language) {
+    const QString code = language_code(language);
+    if (!run.before.lacks_language(code)) return false;
+    return !run.before.markets.empty() || std::ranges::all_of(steps::texts_of(steps::read_texts(run, code)),
+                                                              [](const Json& text) { return text == ""; });
+}
+
 }  // namespace
 
 namespace steps {
@@ -76,7 +85,7 @@ QList<int> languages_to_fill(RunContext& run, const QStringList& enabled_markets
     // Where the marketplace translates, it has the texts of new languages, too.
     if (translates || enabled_markets.isEmpty()) return {};
     QList<int> added = languages_for(run, enabled_markets, false);
-    added.removeIf([&run](int language) { return !run.before.lacks_language(language_code(language)); });
+    added.removeIf([&run](int language) { return !is_added(run, language); });
     return added;
 }
 
