@@ -49,10 +49,15 @@ TEST_F(WorkerSignIn, TypesNothingIntoTheFieldsOfOthers) {
     switches_.foreign_sign_in = false;
     site_.set(switches_);
     const QString other_host = site_.address(u"/signin"_s).replace(u"localhost"_s, u"127.0.0.1"_s);
-    const Result on_the_way = run([&](const auto&, const QString& message) {
-        if (message == u"Entering email...") browser()->driver().open(other_host);
-    });
-    EXPECT_EQ(on_the_way.error, foreign_page);
+    run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {
+        const auto leave = [&](int, const QString& message) {
+            if (message == u"Entering email...") browser()->driver().open(other_host);
+        };
+        // The run goes on only when the other page is there.
+        QObject::connect(&signal_holder, &AutomationWorkerSignals::progress, &signal_holder, leave,
+                         Qt::DirectConnection);
+    };
+    expect_failure(FailureKind::NotLetIn, foreign_page);
     EXPECT_EQ(browser()->driver().execute_script(u"return document.querySelector('input').value"_s), Json(""));
 }
 

@@ -142,7 +142,7 @@ TEST_F(BackupTest, HoldsNothingHalfWritten) {
     }
     EXPECT_EQ(contents(archive), "an older backup");
     {
-        SQLite::Database other_program(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+        SQLite::Database other_program(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
         other_program.exec("BEGIN EXCLUSIVE");
         EXPECT_THROW(make_backup(), TaskFailure);
     }

@@ -272,7 +272,7 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
 TEST_F(QueueStop, AProgramThatDiesWhileItSubmitsPublishesNothingTwice) {
     run_all(2);
     const ScriptedWorker& worker = page.worker(1);
-    SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE);
+    SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE, 5000);
     other_program.exec("BEGIN EXCLUSIVE");
     QTimer::singleShot(500, &page.queue, [&other_program] { other_program.exec("ROLLBACK"); });
     ASSERT_TRUE(worker.may_submit());

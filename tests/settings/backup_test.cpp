@@ -182,7 +182,7 @@ TEST_F(BackupActionsTest, WaitForAnotherProgramThatHoldsTheListings) {
     ASSERT_EQ(saver.write_all(), QString());
     for (const bool saves_on_exit : {true, false}) {
         AUTO_SAVE_ON_EXIT.write(settings, saves_on_exit);
-        SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+        SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
         other.exec("BEGIN EXCLUSIVE");
         add_card(u"Dog"_s);
         QTimer::singleShot(500, &page, [&other] { other.exec("ROLLBACK"); });  // only a window that answers gets there
@@ -196,7 +196,7 @@ TEST_F(BackupActionsTest, BringBackNothingThatWaitsBesideALockedStore) {
     add_card(u"Dog"_s);
     actions.export_settings(all_but_browser());
     EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
-    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
     other.exec("BEGIN EXCLUSIVE");
     deck.cards()[0]->set_text(ENGLISH, Field::Title, u"changed since the backup"_s);
     add_card(u"Cat"_s);

@@ -260,7 +260,7 @@ TEST_P(LockedHistory, AListingThatIsBackCountsAsKeptOnlyIfItWas) {
 
     std::optional<SQLite::Database> other;
     if (GetParam()) {
-        other.emplace(file_.toStdString(), SQLite::OPEN_READWRITE);
+        other.emplace(file_.toStdString(), SQLite::OPEN_READWRITE, 5000);
         other->exec("BEGIN EXCLUSIVE");
     }
     history_.remove(deck_.cards());

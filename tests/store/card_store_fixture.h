@@ -65,7 +65,8 @@ protected:
 /// Another program that holds the store's file.
 class Lock {
 public:
-    explicit Lock(const QString& file) : other_(file.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
+    explicit Lock(const QString& file)
+        : other_(file.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 5000) {
         other_.exec("BEGIN EXCLUSIVE");
     }
 

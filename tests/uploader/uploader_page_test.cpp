@@ -173,7 +173,7 @@ TEST_F(UploaderPageTest, WorksWithoutAUsableStore) {
 
 TEST_F(UploaderPageTest, ListingsThatAnotherProgramKeepsLockedComeLater) {
     store({u"Tee"_s, u"Mug"_s});
-    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
     other.exec("BEGIN EXCLUSIVE");
     open_page();
     ASSERT_TRUE(wait_for([&] { return times_told(u"Listings Not Loaded Yet"_s) == 1; }));
@@ -189,7 +189,7 @@ TEST_F(UploaderPageTest, ListingsThatAnotherProgramKeepsLockedComeLater) {
 
 TEST_F(UploaderPageTest, SaysNoLongerThatListingsAreLateOnceTheyAreThere) {
     store({u"Tee"_s});
-    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
     other.exec("BEGIN EXCLUSIVE");
     bool has_gone = false;
     user.answer = [&](QDialog& dialog) {
@@ -540,7 +540,7 @@ TEST_F(UploaderPageTest, ACloseBeforeTheListingsAreInViewDecidesNothing) {
     ASSERT_TRUE(wait_for([&] { return times_told(u"Your Listings Are Back"_s) == 1; }));
     EXPECT_TRUE(user.dialogs.last().message.endsWith(u"It is not on the marketplace yet."_s));
 
-    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+    SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
     EXPECT_TRUE(wait_for(pools::all_idle));
     other.exec("BEGIN EXCLUSIVE");
     open_page();

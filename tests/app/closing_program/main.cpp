@@ -70,7 +70,9 @@ void chatter_and_close(MainWindow& window) {
 }
 
 void wait_with_locked_store(MainWindow& window) {
-    static SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+    constexpr int PATIENCE_MS = 60'000;  // the program may just be reading it
+    static SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE,
+                                  PATIENCE_MS);
     other.exec("BEGIN EXCLUSIVE");
     CardRecord record;
     record.texts.set_text(ENGLISH, Field::Title, u"Tee"_s);
