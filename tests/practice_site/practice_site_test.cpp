@@ -13,7 +13,7 @@ QColor color_of(const std::optional<PracticeFile>& file) { return file ? file->i
 
 /// Replaces a price the way the real form wants it: the emptied field says nothing, the typed keys do.
 void set_price(Visitor& visitor, const QString& domain, const QString& price) {
-    const auto field = visitor.browser().find_element(webdriver::Locator::xpath(
+    const auto field = visitor.find(webdriver::Locator::xpath(
         u"//price-editor[.//strong[text()='%1']]//input[@formcontrolname='amount']"_s.arg(domain)));
     visitor.browser().execute_script(u"arguments[0].value = '';"_s, {field});
     field.send_keys(price);

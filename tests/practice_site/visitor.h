@@ -37,10 +37,11 @@ public:
     void open(const QString& path) { browser_.open(site_.address(path)); }
     QString path() { return browser_.current_url().mid(site_.address({}).size()); }
 
-    webdriver::Element find(const QString& css) {
-        wait_for(css, [&] { return has(css); });
-        return browser_.find_element(webdriver::Locator::css(css));
+    webdriver::Element find(const webdriver::Locator& locator) {
+        wait_for(locator.value, [&] { return !browser_.find_elements(locator).isEmpty(); });
+        return browser_.find_element(locator);
     }
+    webdriver::Element find(const QString& css) { return find(webdriver::Locator::css(css)); }
     bool has(const QString& css) { return !browser_.find_elements(webdriver::Locator::css(css)).isEmpty(); }
     void click(const QString& css) {
         const webdriver::Element element = find(css);
