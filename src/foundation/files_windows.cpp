@@ -48,7 +48,7 @@ bool move(const QString& from, const QString& to, QString* reason) {
     });
     // A folder is refused for any file that is open in it.
     if (error != 0 && reason)
-        *reason = is_refused() ? u"Another program is using it."_s : qt_error_string(static_cast<int>(error));
+        *reason = is_refused() ? u"Another program has the file open."_s : qt_error_string(static_cast<int>(error));
     return error == 0;
 }
 

@@ -279,7 +279,8 @@ TEST_F(BackupTest, PutsEverythingBackWhenOneItemCannotBeMoved) {
             restore::exchange();
             ADD_FAILURE();
         } catch (const TaskFailure& failure) {
-            EXPECT_EQ(failure.error().message, u"templates.json could not be moved: Another program is using it."_s);
+            EXPECT_EQ(failure.error().message,
+                      u"templates.json could not be moved: Another program has the file open."_s);
         }
     } else {
         const QString inside = AppPaths::CHROME_PROFILE() + u"/inside"_s;  // where the folder itself cannot go

@@ -165,7 +165,7 @@ TEST_F(SettingsTest, AFileWithoutAnySettingIsReadAndFilled) {
         QSettings settings(path, settings_format());
         settings.setValue("A", 1);
         EXPECT_TRUE(write_settings(settings));
-        EXPECT_EQ(contents(path), "[General]\nA=1\n");
+        EXPECT_EQ(contents(path).replace("\r\n", "\n"), "[General]\nA=1\n");
     }
 }
 

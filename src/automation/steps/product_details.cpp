@@ -99,13 +99,15 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
     if (!ProductData::SELECTORS().contains(product.product_id))
         return run_.log.warn(u"The program does not know the page's fields for %1."_s.arg(product.product_id));
     open_editor(product.product_id);
-    steps::wait_for_editor(run_, wanted);
+    const bool is_whole = steps::wait_for_editor(run_, wanted);
     steps::note_editor_before(run_, product.product_id);
     if (wanted.background_color && !steps::handle_background_color(run_, wanted)) wanted.background_color.reset();
     tell_what_is_kept(run_, product);
     steps::make_settings(run_, wanted);
     entered.artwork = steps::handle_print_options(run_, product);
     steps::note_leftover_print(run_, product);
+    // It may have been the editor of the product before, and the right one comes only now, part by part.
+    if (is_whole) steps::wait_for_editor(run_, wanted);
     steps::ensure_settings(run_, wanted, entered);
     look_for_added_markets(entered.settings);
     const ProductSettings lost = steps::lost_settings(run_, ticked_settings(product, wanted.markets));

@@ -36,8 +36,8 @@ bool has_parts_for(const ProductSettings& settings, const EditorContent& content
                                [&](const auto& price) { return content.prices.contains(price.first); });
 }
 
-void wait_for_editor(RunContext& run, const ProductSettings& settings) {
-    run.attempt_quietly(u"The editor of %1 lacks a part"_s.arg(ProductData::title(settings.product_id)), [&] {
+bool wait_for_editor(RunContext& run, const ProductSettings& settings) {
+    return run.attempt_quietly(u"The editor of %1 lacks a part"_s.arg(ProductData::title(settings.product_id)), [&] {
         run.wait_for(
             u"What belongs into the editor"_s,
             [&] { return has_parts_for(settings, read_editor(run, settings.product_id)); }, SECONDS_TO_COME);

@@ -12,7 +12,7 @@ struct EditorContent;
 /// Pages draw an editor's parts one after the other, and what has not come yet looks like what the product lacks. Tells
 /// whether those are there that hold such settings.
 bool has_parts_for(const ProductSettings& settings, const EditorContent& content);
-void wait_for_editor(RunContext& run, const ProductSettings& settings);  ///< until they are, but not for ever
+bool wait_for_editor(RunContext& run, const ProductSettings& settings);  ///< until they are, but not for ever
 
 /// The editor as it opens: with the front.
 ShownEditor describe(const EditorContent& content);
