@@ -42,8 +42,9 @@ std::optional<QByteArray> read(const BackupItem& item, const QStringList& privat
 class CardsCopy {
 public:
     CardsCopy(const QString& cards_file, const QString& archive) {
-        if (!copy(cards_file, copy_of_card_store(cards_file)) && !copy(cards_file, archive + u".listings.new"_s))
-            refuse(reason_);
+        QString problem = copy(cards_file, copy_of_card_store(cards_file));
+        if (!problem.isNull()) problem = copy(cards_file, archive + u".listings.new"_s);
+        if (!problem.isNull()) refuse(problem);
     }
     ~CardsCopy() { QFile::remove(path_); }
     CardsCopy(const CardsCopy&) = delete;
@@ -52,24 +53,23 @@ public:
     const QString& path() const { return path_; }
 
 private:
-    bool copy(const QString& cards_file, const QString& path) {
+    /// Gives why there is no copy; null: there is one.
+    QString copy(const QString& cards_file, const QString& path) {
         try {
             copy_card_store(cards_file, path);
             path_ = path;
-            return true;
+            return {};
         } catch (const StoreLocked& error) {
             QFile::remove(path);
             refuse(QString::fromUtf8(error.what()));  // and would be elsewhere, too
         } catch (const std::exception& error) {
             QFile::remove(path);
-            reason_ = QString::fromUtf8(error.what());
-            return false;
+            return QString::fromUtf8(error.what());
         }
     }
     [[noreturn]] static void refuse(const QString& reason) { fail(u"The listings could not be read: "_s + reason); }
 
     QString path_;
-    QString reason_;
 };
 
 }  // namespace

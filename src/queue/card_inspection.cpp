@@ -210,11 +210,10 @@ QString CardInspection::sent_before(const QList<Card*>& cards) const {
     const EarlierListings::Repeated repeated =
         deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Same);
     if (repeated.count == 0) return {};
-    const bool is_one = repeated.count == 1;
-    const QString verb = !repeated.is_certain ? u"may have been"_s : is_one ? u"was"_s : u"were"_s;
-    return is_one ? u"One listing %1 uploaded before. It will be uploaded again as a new design."_s.arg(verb)
-                  : u"%1 listings %2 uploaded before. They will be uploaded again as new designs."_s.arg(repeated.count)
-                        .arg(verb);
+    if (repeated.count == 1)
+        return u"One listing %1 uploaded before. It will be uploaded again as a new design."_s.arg(repeated.verb());
+    return u"%1 listings %2 uploaded before. They will be uploaded again as new designs."_s.arg(repeated.count)
+        .arg(repeated.verb());
 }
 
 QString CardInspection::list_cards(const QList<Obstacle::Kind>& kinds) const {

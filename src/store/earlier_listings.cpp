@@ -5,7 +5,13 @@
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+QString EarlierListings::Repeated::verb() const {
+    if (!is_certain) return u"may have been"_s;
+    return count == 1 ? u"was"_s : u"were"_s;
+}
 
 EarlierListings::EarlierListings(CardSaver& saver, const CardDeck& deck) : saver_(saver), deck_(deck) {
     again_.setSingleShot(true);

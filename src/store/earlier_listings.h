@@ -30,6 +30,8 @@ public:
         QDate last_day = {};     ///< on which one of them was sent; invalid where nobody knows
         bool is_one_day = true;  ///< as were all others
         bool is_certain = true;  ///< all of them arrived
+
+        QString verb() const;  ///< "was", "were" or "may have been": uploaded, sent
     };
     enum class Template { Any, Same };
     Repeated find_repeated(const QList<Card*>& cards, Template wanted) const;

@@ -21,12 +21,11 @@ constexpr qsizetype CARDS_A_TURN = 50;  // so that the window goes on answering
 QString told_sent(const EarlierListings::Repeated& sent, qsizetype imported) {
     if (sent.count == 0) return {};
     const QString who = imported == 1 ? u"It"_s : sent.count == 1 ? u"One of them"_s : u"%1 of them"_s.arg(sent.count);
-    const QString verb = !sent.is_certain ? u"may have been"_s : sent.count == 1 ? u"was"_s : u"were"_s;
     const QString day = QLocale::c().toString(sent.last_day, u"d MMM yyyy"_s);
     const QString when = !sent.last_day.isValid() ? u"before"_s
                          : sent.is_one_day        ? u"on "_s + day
                                                   : u"before, last on "_s + day;
-    return u" %1 %2 uploaded %3."_s.arg(who, verb, when);
+    return u" %1 %2 uploaded %3."_s.arg(who, sent.verb(), when);
 }
 
 }  // namespace
