@@ -57,7 +57,7 @@ DivavAutomationWorker::DivavAutomationWorker(std::shared_ptr<BrowserSession> dri
       job_(std::move(job)),
       driver_(std::move(driver)),
       control_(std::move(pause)) {
-    job_.edit_url = normalize_edit_url(job_.edit_url);
+    job_.design.edit_url = normalize_edit_url(job_.design.edit_url);
     job_.settings = job_.settings.normalized();
 
     Json keys = Json::array();
@@ -132,6 +132,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::enter_listing(RunContext& 
     const bool translates = steps::handle_translation_option(run, markets);
     run.check_cancelled();
     entered.texts = steps::handle_listings(run, page, markets, translates);
+    entered.is_translated = translates;
     steps::ensure_products(run, entered.products);
     return submit(run, page, entered);
 }
@@ -161,7 +162,7 @@ void DivavAutomationWorker::prepare_browser(RunContext& run) {
 
 DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page,
                                                              const EnteredListing& entered) {
-    bool is_announced = is_edit_mode();
+    bool is_announced = is_edit_mode() && !(job_.publishes() && !job_.design.may_be_published());
     const steps::Submission submission = steps::handle_final_submission(run, [&] {
         if (!is_announced)
             wait_until_noted(run, [this](const SubmissionHold& hold) { emit signals_->about_to_submit(hold); });
@@ -177,7 +178,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     // What the page still shows as it was, the next run must be able to change.
     const bool is_old = look.finding == DesignLook::OldState && !look.is_explained_by(job_.lessons.ways);
     if (!failure_kind || submission.failure != FailureKind::Failed)
-        emit signals_->sent(after_submission(job_, entered, !failure_kind && !is_old));
+        emit signals_->sent(after_submission(job_, entered, look.old_texts), !is_old);
     if (!failure_kind) return succeed(run, submission, look);
     try {
         run.check_cancelled();
@@ -230,6 +231,7 @@ DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submissi
     }
     if (look.finding == DesignLook::Broken || look.finding == DesignLook::NotOpened)
         run.log.log(u"INFO"_s, u"Nobody looked at the saved design"_s, {{"reason", json::from_text(look.reason)}});
+    look.is_accepted = submission.success;
     emit signals_->looked(look);
     return look;
 }

@@ -2,8 +2,8 @@
 
 #include "automation/look_lessons.h"
 #include "automation/worker_settings.h"
+#include "store/known_design.h"
 #include "store/listing_texts.h"
-#include "store/sent_listing.h"
 #include "store/template_record.h"
 
 #include <QString>
@@ -21,13 +21,12 @@ struct CardJob {
     std::optional<TemplateRecord> template_data;  ///< none: "Custom settings", the products saved in the account
     bool use_marketplace_translation = false;
     ListingTexts listings_data;
-    QString edit_url;                                 ///< canonical; empty: a new design
-    SentListing sent;                                 ///< what that design has got from earlier runs, as far as known
+    KnownDesign design;                               ///< to be corrected; without an address, a new one is made
     QString submit_action = QStringLiteral("draft");  ///< exactly "publish" publishes
     WorkerSettings settings;
     LookLessons lessons;
 
-    bool is_edit_mode() const { return !edit_url.isEmpty(); }
-    QString edit_url_for_log() const { return is_edit_mode() ? edit_url : QStringLiteral("NEW_LISTING"); }
+    bool is_edit_mode() const { return design.is_there(); }
+    QString edit_url_for_log() const { return is_edit_mode() ? design.edit_url : QStringLiteral("NEW_LISTING"); }
     bool publishes() const { return submit_action == QLatin1StringView("publish"); }
 };

@@ -1,5 +1,6 @@
 #include "automation/design_look.h"
 
+#include "automation/steps/listing_fields.h"
 #include "foundation/json.h"
 
 #include <algorithm>
@@ -33,6 +34,24 @@ bool is_filled(const EnteredTexts& texts) {
 QList<ListingDifference> changes(const EnteredListing& entered, ShownListing before) {
     if (!is_filled(before.texts)) before.texts = {};
     return compare(entered, before, true).differences;
+}
+
+/// Of the entered texts, those whose places still hold what they held before.
+EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, const EnteredTexts& shown) {
+    EnteredTexts old;
+    for (const auto& [code, texts] : entered) {
+        Json fields = Json::object();
+        for (const auto& [name, text] : texts.items()) {
+            const auto text_in = [&code, &name](const EnteredTexts& page) {
+                return steps::comparable(json::to_text(page.value(code, Json::object()).value(name, Json(""))));
+            };
+            const QString now = text_in(shown);
+            if (!now.isEmpty() && now == text_in(before) && now != steps::comparable(json::to_text(text)))
+                fields[name] = text;
+        }
+        if (!fields.empty()) old.set(code, fields);
+    }
+    return old;
 }
 
 /// One that shows nothing of what was changed has told nothing.
@@ -122,7 +141,8 @@ DesignLook judge(const SaveKind& save, const EnteredListing& entered, const Show
     DesignLook look{.save = save,
                     .finding = comparison.differences.isEmpty() ? DesignLook::AsSent : DesignLook::Otherwise,
                     .differences = comparison.differences,
-                    .as_sent = comparison.as_sent};
+                    .as_sent = comparison.as_sent,
+                    .old_texts = old_texts(entered.texts, before.texts, shown.texts)};
     if (save.edits)
         judge_edit(look, changes(entered, before));
     else

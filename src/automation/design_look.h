@@ -27,8 +27,10 @@ struct DesignLook {
     Finding finding = Broken;
     QList<ListingDifference> differences = {};
     QList<ListingValue> as_sent = {};
-    QString reason = {};      ///< why nobody could look
-    bool shows_save = false;  ///< it would not look so without this save
+    EnteredTexts old_texts = {};  ///< that an edit has changed in vain
+    QString reason = {};          ///< why nobody could look
+    bool shows_save = false;      ///< it would not look so without this save
+    bool is_accepted = true;      ///< the marketplace has said that it took the design
 
     bool shows_nothing() const { return finding == OldState || finding == NoDesign; }
     bool shows_title() const;  ///< one that was sent

@@ -46,4 +46,5 @@ struct EnteredListing {
     Mark artwork = 0;  ///< artwork::file_mark() of the card's front picture
     EnteredProducts products{};
     EnteredTexts texts{};
+    bool is_translated = false;  ///< by the marketplace, into the languages that are not among the texts
 };

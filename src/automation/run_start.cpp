@@ -56,7 +56,7 @@ void report_start(const RunContext& run, const Json& image_path) {
                  {"template_products", products.size()},
                  {"is_edit_mode", job.is_edit_mode()},
                  {"edit_url", json::from_text(job.edit_url_for_log())}});
-    if (job.is_edit_mode()) console::print(u"Edit URL: "_s + job.edit_url);
+    if (job.is_edit_mode()) console::print(u"Edit URL: "_s + job.design.edit_url);
     if (job.template_data) report_template(run, *job.template_data);
     report_texts(run);
     if (job.is_edit_mode()) report_skips(job.settings);

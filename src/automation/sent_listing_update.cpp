@@ -21,17 +21,37 @@ bool shows(const QString& page_text, const QString& card_text) {
     return !shown.isEmpty() && steps::comparable(card_text).startsWith(shown);
 }
 
-/// What the page has kept as it was keeps its mark.
-void take_texts(SentListing& sent, const CardJob& job, const EnteredTexts& entered) {
-    for (const auto& [code, fields] : entered) {
-        const int language = language_index(code);
-        if (language < 0) continue;
-        for (const auto& [field, control] : steps::FORM_FIELDS) {
-            if (!fields.contains(control.data())) continue;
-            const QString text = json::to_text(fields.at(control.data()));
-            if (text.isEmpty() || shows(text, job.listings_data.text(language, field)))
-                sent.set_text(language, field, mark_of_text(text));
+/// Texts of one language in the page's form. What the page has kept as it was still waits to be sent, unless the page
+/// has no place for it.
+void take_section(SentListing& sent, const CardJob& job, int language, const Json& fields, const Json& old_fields) {
+    const CardMarks before = job.design.sent.typed;
+    for (const auto& [field, control] : steps::FORM_FIELDS) {
+        const QString& of_card = job.listings_data.text(language, field);
+        if (!fields.contains(control.data())) {
+            if (of_card.isEmpty()) sent.set_text(language, field, 0);  // what stands there is somebody else's
+            continue;
         }
+        const QString text = json::to_text(fields.at(control.data()));
+        const bool is_taken = text.isEmpty() ? of_card.trimmed().isEmpty() : shows(text, of_card);
+        if (is_taken && !old_fields.contains(control.data()))
+            sent.set_text(language, field, mark_of_text(text));
+        else
+            sent.typed.keep_text(language, field, before);
+    }
+}
+
+/// A language that was online before and is not entered now stays as it is there.
+void take_texts(SentListing& sent, const CardJob& job, const EnteredListing& entered, const EnteredTexts& old_texts) {
+    const CardMarks before = sent.typed;
+    sent.typed = {job.listings_data, job.template_id, job.image_path, job.secondary_image_path};
+    for (int language = 0; language < LANGUAGE_COUNT; ++language) {
+        const QString code = language_code(language);
+        if (const auto fields = entered.texts.find(code))
+            take_section(sent, job, language, *fields, old_texts.value(code, Json::object()));
+        else if (entered.is_translated)
+            for (const Field field : FIELDS) sent.set_text(language, field, 0);
+        else if (sent.has_language(language))
+            sent.typed.keep_language(language, before);
     }
 }
 
@@ -59,16 +79,14 @@ bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& produc
 
 }  // namespace
 
-SentListing after_submission(const CardJob& job, const EnteredListing& entered, bool has_arrived) {
-    SentListing sent = job.is_edit_mode() ? job.sent : SentListing();
+SentListing after_submission(const CardJob& job, const EnteredListing& entered, const EnteredTexts& old_texts) {
+    SentListing sent = job.is_edit_mode() ? job.design.sent : SentListing();
     add_offers(sent, entered.products.products);
-    if (!has_arrived) return sent;
-    take_texts(sent, job, entered.texts);
+    take_texts(sent, job, entered, old_texts);
     take_template(sent, job, entered.products.products);
-    const bool holds_back = job.is_edit_mode() && job.settings.skip_listing_on_edit;
-    sent.card = holds_back && sent.differs_from(job.listings_data)
-                    ? 0
-                    : SentListing::mark_of_card(job.listings_data, job.template_id, job.secondary_image_path);
+    const CardMarks all(job.listings_data, job.template_id, job.image_path, job.secondary_image_path);
+    sent.card =
+        sent.typed == all ? SentListing::mark_of_card(job.listings_data, job.template_id, job.secondary_image_path) : 0;
     if (replaces_all_fronts(job, entered.products.products)) {
         sent.front_path = mark_of_name(job.image_path);
         sent.front_file = entered.artwork;

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "automation/entered_listing.h"
 #include "store/sent_listing.h"
 
 struct CardJob;
-struct EnteredListing;
 
-/// What a listing remembers once a run has submitted what it has entered. When nobody knows whether that arrived, it
-/// may be offered there by now, and all else counts as it was.
-SentListing after_submission(const CardJob& job, const EnteredListing& entered, bool has_arrived);
+/// What a design has got of its listing once it holds what a run has entered, but for some texts that it still shows as
+/// they were before.
+SentListing after_submission(const CardJob& job, const EnteredListing& entered, const EnteredTexts& old_texts = {});

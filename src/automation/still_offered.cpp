@@ -14,8 +14,8 @@ QString still_offered(const CardJob& job, const ShownListing& before) {
         if (product.enabled) wanted.set(product.product_id, product.markets);
 
     OrderedMap<QStringList> products;  // by their countries: one template's products often have the same
-    for (const QString& id : job.sent.offers.keys()) {
-        QStringList markets = job.sent.offered_markets(id);
+    for (const QString& id : job.design.sent.offers.keys()) {
+        QStringList markets = job.design.sent.offered_markets(id);
         markets.removeIf([&](const QString& market) {
             return wanted.value(id).contains(market) || !before.markets.value(id).contains(market);
         });
@@ -26,7 +26,7 @@ QString still_offered(const CardJob& job, const ShownListing& before) {
     QStringList offers;
     for (const auto& [countries, titles] : products) offers.append(joined(titles) + u" in "_s + countries);
     for (const auto& [id, editor] : before.editors)
-        if (job.sent.back_prints.contains(id) && editor.has_back.value_or(false))
+        if (job.design.sent.back_prints.contains(id) && editor.has_back.value_or(false))
             offers.append(ProductData::title(id) + u" with a print on its back"_s);
     return offers.join(u"; "_s);
 }

@@ -115,7 +115,7 @@ void CardWidget::refresh(Card::Changes what) {
         apply_thumbnail_background();
     }
     if (what & Card::Design) show_design();
-    if (what & (Card::Status | Card::Run | Card::Design | Card::Template | Card::Artwork))
+    if (what & (Card::Status | Card::Run | Card::Design | Card::Texts | Card::Template | Card::Artwork))
         header_->run_controls->show_run(*card_);
     if (what & Card::Selection) {
         header_->selection_check->setChecked(card_->is_selected());
@@ -148,9 +148,11 @@ void CardWidget::check_for_errors() {
 }
 
 void CardWidget::show_design() {
-    const CardRecord& record = card_->record();
-    const bool edits = record.is_edit_mode();
-    header_->design_id->show_id(record.design_id, edits || !record.design_id.isEmpty());
+    const QString& id = card_->design().design_id;
+    const bool edits = card_->is_edit_mode();
+    header_->design_id->show_id(id, edits || !id.isEmpty());
+    // A run may report its design while somebody types another one.
+    if (const auto& typed = card_->typed_design_id()) header_->design_id->design_id_input->setText(*typed);
     set_enabled(*header_->cancel_edit_button, edits);
     header_->cancel_edit_button->setToolTip(edits ? u"Reset edit mode (treat as new listing)"_s
                                                   : u"Listing already treated as new"_s);

@@ -128,7 +128,7 @@ void RunControls::show_run(const Card& card) {
     set_sheet(*automation_text_label_, u"QLabel { color: %1; }"_s.arg(look.color));
     if (has_icon) automation_icon_label_->setPixmap(get_cached_icon({look.icon, look.color}, QSize(16, 16)));
     edit_mode_badge_->setVisible(card.is_edit_mode());
-    edit_mode_badge_->setToolTip(text::plain_tooltip(card.record().edit_url));
+    edit_mode_badge_->setToolTip(text::plain_tooltip(card.design().edit_url));
     show_buttons(card);
 }
 

@@ -49,6 +49,9 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       judge_(settings, inspection_) {
     connect(&runner_, &CardRunner::about_to_submit, this, &AutomationQueue::on_about_to_submit);
     connect(&runner_, &CardRunner::saved, this, &AutomationQueue::on_saved);
+    connect(&runner_, &CardRunner::found_early_draft, this, [](const CardRun& run) {
+        if (run.card) run.card->take_from_run(run.record.design, RunJudge::design_after(run, RunFailure()));
+    });
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
     connect(&runner_, &CardRunner::released, this, &AutomationQueue::on_card_released);
@@ -202,10 +205,7 @@ void AutomationQueue::start_single(Card& card, SingleConsent consent) {
         return ask_first({u"Save as a Draft?"_s, u"The design may be published. It will be saved as a draft."_s,
                           u"Save as a Draft"_s},
                          {consent.to_submit_again, true});
-    if (obstacle.kind == Obstacle::MaybeSubmitted)
-        card.forget_submission();
-    else if (obstacle.kind != Obstacle::None)
-        return refuse(card, obstacle);
+    if (!can_run) return refuse(card, obstacle);
     if (state() == State::Idle) tally_.begin();
     enqueue({&card});
     process_automation_queue();
@@ -265,7 +265,7 @@ void AutomationQueue::process_automation_queue() {
     automation_queue_.removeAll(&card);
     card.apply_typed_design_id();
     const Obstacle obstacle = obstacle_of(&card);
-    if (obstacle.kind == Obstacle::UnaskedDraft) return skip(card, obstacle.reason());
+    if (obstacle.outcome() == CardStatus::Skipped) return skip(card, obstacle.reason());
     watchdog_.stop();
     if (obstacle.kind == Obstacle::None)
         runner_.start(card, *templates_.templates(), judge_.lessons());
@@ -311,14 +311,28 @@ void AutomationQueue::reset_automation_state() {
 
 /// From the last click on, the design may be online, also when the program or the power fails before the run reports.
 void AutomationQueue::on_about_to_submit(const CardRun& run, const SubmissionHold& hold) {
-    if (run.card) deck_.begin_submission(*run.card, run.record, hold);
+    if (!run.card) return;
+    CardRecord sent = run.record;
+    sent.design = run.record.design.submitting(run.listing, run.publishes);
+    run.card->take_from_run(run.record.design, sent.design);
+    deck_.begin_submission(*run.card, sent, hold);
 }
 
-void AutomationQueue::on_saved(const CardRun& run, const CardStatus& status, const QString& action,
-                               const QString& edit_url, const SubmissionHold& hold) {
+/// The run only looks at the design now. Whatever ends it meanwhile, the program's own end too, this stays.
+void AutomationQueue::on_saved(const CardRun& run, const QString& action, const QString& edit_url,
+                               const SubmissionHold& hold) {
     if (!run.card) return;
-    judge_.keep_saved(run, status, action, edit_url);
-    deck_.end_run(*run.card, run.record, hold);
+    const KnownDesign design = RunJudge::design_after(run, action, edit_url);
+    run.card->take_from_run(run.record.design, design);
+    run.card->keep_outcome(run.answer);
+    note_design(run, design, hold);
+}
+
+/// For who closes without saving: what a run has put online stays, whatever the card says by then.
+void AutomationQueue::note_design(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold) {
+    CardRecord sent = run.record;
+    sent.design = design;
+    deck_.end_run(*run.card, sent, design != run.record.design, hold);
 }
 
 void AutomationQueue::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
@@ -333,14 +347,22 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
 void AutomationQueue::approve(const QList<CardRun>& runs) {
     for (const CardRun& run : runs) {
         if (!run.card || run.card->status() != CardStatus::Unproven) continue;
+        const KnownDesign proven = run.card->design().proven();
+        run.card->set_design(proven);
         set_status(*run.card, CardStatus::Success, run.card->status_note());
-        deck_.end_run(*run.card, run.record);
+        note_design(run, proven);
     }
 }
 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& reported) {
     const std::optional<RunFailure> failure = judge_.weigh(run, reported, waiting_cards());
-    if (!failure) return;
+    // Who runs it again has agreed to that one run: without a submission, the listing is as unproven as before.
+    const KnownDesign design = RunJudge::design_after(run, reported);
+    if (run.card) run.card->take_from_run(run.record.design, design);
+    if (!failure) {
+        if (run.card) note_design(run, design);
+        return;
+    }
     failures_.report(run.card, *failure);
     if (failure->pauses_run()) return put_back(run, failure->text);
 
@@ -388,10 +410,13 @@ void AutomationQueue::prevent_second_run(Card* card) {
     next_card_timer_.start();
 }
 
-void AutomationQueue::cleanup_and_proceed(const CardRun& run, const RunJudge::Verdict& verdict) {
+void AutomationQueue::cleanup_and_proceed(const CardRun& run, RunJudge::Verdict verdict) {
     if (run.card) {
-        set_status(*run.card, verdict.status, verdict.note);
-        deck_.end_run(*run.card, run.record);
+        if (!run.card->take_from_run(run.record.design, verdict.design) && verdict.design != run.record.design)
+            verdict.note = u"This went to %1. The card names another design by now.\n"_s.arg(verdict.design.edit_url) +
+                           verdict.note;
+        set_status(*run.card, verdict.status, verdict.note.trimmed());
+        note_design(run, verdict.design);
         if (run.card->run_phase() != Card::RunPhase::Idle) show_phase(*run.card);
     }
     if (!run.is_late) next_card_timer_.start();

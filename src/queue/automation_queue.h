@@ -91,15 +91,15 @@ private:
 
     // What became of a card
     void on_about_to_submit(const CardRun& run, const SubmissionHold& hold);
-    void on_saved(const CardRun& run, const CardStatus& status, const QString& action, const QString& edit_url,
-                  const SubmissionHold& hold);
+    void on_saved(const CardRun& run, const QString& action, const QString& edit_url, const SubmissionHold& hold);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
     void approve(const QList<CardRun>& runs);  ///< whose designs are in order after all
     void on_automation_error(const CardRun& run, const RunFailure& reported);
     void wait_for_marketplace();
     void let_another_template_go_next(const Card& card);
     void put_back(const CardRun& run, const QString& reason);
-    void cleanup_and_proceed(const CardRun& run, const RunJudge::Verdict& verdict);
+    void cleanup_and_proceed(const CardRun& run, RunJudge::Verdict verdict);
+    void note_design(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold = {});
     void prevent_second_run(Card* card);
 
     void pause_automation();

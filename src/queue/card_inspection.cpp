@@ -60,7 +60,7 @@ QString numbers_of(const QList<Card*>& cards) {
     return numbers.join(u", "_s);
 }
 
-CardInspection::CardInspection(const QSettings& settings, const CardDeck& deck, const TemplateStore& templates)
+CardInspection::CardInspection(const QSettings& settings, CardDeck& deck, const TemplateStore& templates)
     : settings_(settings), deck_(deck), templates_(templates) {
     connect(&deck, &CardDeck::cards_removed, this, [this](const QList<Card*>& cards) {
         for (const Card* const card : cards) {
@@ -89,9 +89,8 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
     if (start == Start::Turn) return obstacle_at_turn(card);
     if (card.run_phase() != Card::RunPhase::Idle) return {Obstacle::InQueue};
     const bool is_single = start == Start::Single;
-    const CardStatus::Kind status = card.status().kind();
     const bool is_done = !is_single && card.is_left_out();
-    const bool is_unproven = card.may_be_submitted() || status == CardStatus::Unproven;
+    const bool is_unproven = card.design().may_be_submitted || card.is_submission_unproven();
     const Obstacle submission{is_done ? Obstacle::Uploaded : is_unproven ? Obstacle::MaybeSubmitted : Obstacle::None};
     const Obstacle artwork = artworks_.value(&card);
     const Obstacle gap = find_gap(card);
@@ -103,7 +102,7 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
 /// With texts under way, the old ones would go online while the card shows the new ones, or half a sentence.
 Obstacle CardInspection::obstacle_at_turn(const Card& card) const {
     if (card.awaits_texts() || card.is_being_typed()) return {Obstacle::AwaitsTexts};
-    if (may_unpublish(card) && agreed_drafts_.value(&card) != card.record().edit_url) return {Obstacle::UnaskedDraft};
+    if (may_unpublish(card) && agreed_drafts_.value(&card) != card.design().edit_url) return {Obstacle::UnaskedDraft};
     return find_gap(card);
 }
 
@@ -118,13 +117,12 @@ Obstacle CardInspection::find_gap(const Card& card) const {
 }
 
 bool CardInspection::may_unpublish(const Card& card) const {
-    return card.is_edit_mode() && SUBMIT_ACTION.read(settings_) != u"publish" &&
-           card.record().sent_action != u"Save Draft";
+    return SUBMIT_ACTION.read(settings_) != u"publish" && card.design().may_be_published();
 }
 
 void CardInspection::agree_to_drafts(const QList<Card*>& cards) {
     for (const Card* const card : cards)
-        if (may_unpublish(*card)) agreed_drafts_.insert(card, card->record().edit_url);
+        if (may_unpublish(*card)) agreed_drafts_.insert(card, card->design().edit_url);
 }
 
 QStringList CardInspection::complaints_about_artwork(const Card& card) const {
@@ -160,15 +158,18 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
          silence](const QList<Obstacle>& findings) {
             silence->deleteLater();
             change_thread_count(-1);
-            if (searches_.value(single) != number) return;  // everything was cancelled meanwhile
-            searches_.remove(single);
-            QList<Card*> present;
-            for (qsizetype i = 0; i < findings.size(); ++i) {
-                if (!wanted[i] || !deck_.has_card(wanted[i]->id)) continue;
-                artworks_.insert(wanted[i], findings[i]);
-                present.append(wanted[i]);
-            }
-            log_failures([&] { answer(present); });
+            const auto finish = [=, this, alive = QPointer(this)] {
+                if (!alive || searches_.value(single) != number) return;  // everything was cancelled meanwhile
+                searches_.remove(single);
+                QList<Card*> present;
+                for (qsizetype i = 0; i < findings.size(); ++i) {
+                    if (!wanted[i] || !deck_.has_card(wanted[i]->id)) continue;
+                    artworks_.insert(wanted[i], findings[i]);
+                    present.append(wanted[i]);
+                }
+                log_failures([&] { answer(present); });
+            };
+            single ? finish() : deck_.earlier_listings().when_known(finish);
         },
         [progress, silence](int done, int) {
             *progress = done;
@@ -207,6 +208,9 @@ QString CardInspection::to_be_confirmed(const QList<Card*>& ready,
 
 /// A run would put the same designs online twice.
 QString CardInspection::sent_before(const QList<Card*>& cards) const {
+    const bool are_any_new = !std::ranges::all_of(cards, &Card::is_edit_mode);
+    if (are_any_new && !deck_.earlier_listings().are_known())
+        return u"The stored listings can't be read now, so nobody knows which of these were uploaded before."_s;
     const EarlierListings::Repeated repeated =
         deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Same);
     if (repeated.count == 0) return {};
@@ -223,7 +227,7 @@ QString CardInspection::list_cards(const QList<Obstacle::Kind>& kinds) const {
     for (const Obstacle::Kind kind : kinds)
         if (cards.contains(kind)) lines.append(describe(kind, cards[kind]));
     QList<Card*> changed = deck_.cards();
-    changed.removeIf([](const Card* card) { return !card->waits_to_be_sent_again(); });
+    changed.removeIf([](const Card* card) { return !card->has_unsent_correction(); });
     if (!changed.isEmpty()) lines.append(u"Changed, not sent: %1."_s.arg(numbers_of(changed)));
     return lines.join(u'\n');
 }

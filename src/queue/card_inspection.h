@@ -21,7 +21,7 @@ public:
     /// may have changed since.
     enum class Start { All, Single, Turn };
 
-    CardInspection(const QSettings& settings, const CardDeck& deck, const TemplateStore& templates);
+    CardInspection(const QSettings& settings, CardDeck& deck, const TemplateStore& templates);
 
     const TemplateFacts& facts_of(const Card& card) const;  ///< of its template
 
@@ -36,7 +36,7 @@ public:
     QStringList complaints_about_artwork(const Card& card) const;  ///< which keep it from nothing; as at the last look
 
     /// Looks at the cards' artworks, then gives those that are still there. `single` is the card that shall run alone,
-    /// null for Run All.
+    /// null for Run All, which also has to know what was sent before.
     void look_at_artworks(const Card* single, const QList<Card*>& cards,
                           const std::function<void(const QList<Card*>&)>& answer);
     bool is_under_way() const { return !searches_.isEmpty(); }
@@ -58,7 +58,7 @@ private:
     QString list_cards(const QList<Obstacle::Kind>& kinds) const;  ///< and those that have changes to send
 
     const QSettings& settings_;
-    const CardDeck& deck_;
+    CardDeck& deck_;
     const TemplateStore& templates_;
     mutable SharedTemplates known_templates_;      ///< whose facts are kept
     mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for

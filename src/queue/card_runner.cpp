@@ -13,10 +13,6 @@ using namespace Qt::StringLiterals;
 
 bool CardRun::is_outdated() const { return card && !card->record().has_content_of(record); }
 
-bool CardRun::is_behind() const {
-    return is_outdated() || (keeps_texts && sent.value_or(record.sent).differs_from(record.texts));
-}
-
 CardRunner::CardRunner(QSettings& settings, UserCatalog& catalog, Browser& browser,
                        std::shared_ptr<const RunPause> pause)
     : create_worker([](auto session, auto job, auto worker_pause) {
@@ -33,7 +29,7 @@ Card* CardRunner::current_card_being_processed() const { return current_ ? curre
 
 void CardRunner::begin(Card& card) {
     current_ = Current{++last_number_, &card};
-    unreported_.insert(last_number_, {.card = &card, .record = card.record()});
+    unreported_.insert(last_number_, {.card = &card, .record = card.record(), .listing = card.listing_to_send()});
     card.set_in_a_run(true);
     show_progress();
 }
@@ -48,7 +44,7 @@ void CardRunner::start(Card& card, const Templates& templates, const LookLessons
     try {
         CardJob job = run_checks::make_job(card, templates, catalog_, settings_);
         job.lessons = lessons;
-        unreported_[last_number_].keeps_texts = job.is_edit_mode() && job.settings.skip_listing_on_edit;
+        unreported_[last_number_].publishes = job.publishes();
         preparation_.begin([this, job](const auto& login, const auto& browser) { start_worker(job, login, browser); },
                            [this](const RunFailure& failure) { fail_preparation(failure); });
     } catch (const std::exception& error) {
@@ -82,16 +78,19 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     connect(holder.get(), &Signals::saved, this,
             [this, run](const CardStatus& status, const QString& action, const QString& edit_url,
                         const SubmissionHold& hold) {
-                if (is_current(run)) emit saved(unreported_[run], status, action, edit_url, hold);
+                unreported_[run].answer = status;
+                if (is_current(run)) emit saved(unreported_[run], action, edit_url, hold);
             });
     connect(holder.get(), &Signals::found_early_draft, this, [this, run](const QString& edit_url) {
-        const CardRun entered = unreported_.value(run);
-        if (entered.card) entered.card->take_over_draft(edit_url, entered.record.image_path);
+        unreported_[run].early_draft = edit_url;
+        emit found_early_draft(unreported_[run]);
     });
     connect(holder.get(), &Signals::looked, this,
             [this, run](const DesignLook& look) { unreported_[run].look = look; });
-    connect(holder.get(), &Signals::sent, this,
-            [this, run](const SentListing& listing) { unreported_[run].sent = listing; });
+    connect(holder.get(), &Signals::sent, this, [this, run](const SentListing& listing, bool is_shown) {
+        unreported_[run].listing = listing;
+        unreported_[run].is_shown = is_shown;
+    });
     connect(holder.get(), &Signals::finished, this,
             [this, run](const QString&, const QString& action, const QString& edit_url) {
                 on_automation_finished(run, action, edit_url);

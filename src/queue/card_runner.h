@@ -26,18 +26,18 @@ struct LookLessons;
 struct CardRun {
     QPointer<Card> card;
     bool is_edit_mode = false;
-    bool keeps_texts = false;          ///< the design's own, as "Skip Fields" says
+    bool publishes = false;
     bool is_late = false;              ///< the report of a run that was no longer waited for
-    bool was_about_to_submit = false;  ///< a new design
+    bool was_about_to_submit = false;  ///< what was not online, or may not have been
     QStringList warnings = {};         ///< what could not be done as the card says
-    CardRecord record = {};            ///< the card as the run took it over
+    CardRecord record = {};            ///< the card as the run took it over, with the design that it began with
+    SentListing listing = {};          ///< what the design has got when all has arrived
+    CardStatus answer = {};            ///< to its last click; none: nobody knows yet
+    bool is_shown = true;              ///< the marketplace doesn't show the design as it was before
     DesignLook look = {};              ///< at the saved design
-
-    /// What the listing has to remember of it; none: nothing new.
-    std::optional<SentListing> sent = {};
+    QString early_draft = {};          ///< that the marketplace has saved unasked; null: none
 
     bool is_outdated() const;  ///< the card says something else by now
-    bool is_behind() const;    ///< the design lacks something of the card
 };
 
 /// Runs one card at a time: login, browser, worker. It shows the progress on the card.
@@ -70,9 +70,9 @@ public:
     void close_browser(const QString& reason) { preparation_.close_browser(reason); }
 
 signals:
-    void about_to_submit(const CardRun& run, const SubmissionHold& hold);  ///< a new design
-    void saved(const CardRun& run, const CardStatus& status, const QString& action, const QString& edit_url,
-               const SubmissionHold& hold);
+    void about_to_submit(const CardRun& run, const SubmissionHold& hold);
+    void saved(const CardRun& run, const QString& action, const QString& edit_url, const SubmissionHold& hold);
+    void found_early_draft(const CardRun& run);
     void finished(const CardRun& run, const QString& action, const QString& edit_url);
     void failed(const CardRun& run, const RunFailure& failure);
     void released(Card* card);  ///< none of its runs can report any more

@@ -31,6 +31,12 @@ QueueMessage Obstacle::message(int card_number) const {
     return {};
 }
 
+/// What the user has only to agree to is no failure.
+CardStatus::Kind Obstacle::outcome() const {
+    if (kind == None) return CardStatus::None;
+    return kind == UnaskedDraft ? CardStatus::Skipped : CardStatus::Failed;
+}
+
 QString Obstacle::reason() const {
     switch (kind) {
         case UnaskedDraft:

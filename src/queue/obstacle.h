@@ -1,6 +1,7 @@
 #pragma once
 
 #include "queue/queue_message.h"
+#include "store/card_status.h"
 
 /// Why a card does not run now.
 struct Obstacle {
@@ -21,5 +22,8 @@ struct Obstacle {
     QString details = {};  ///< more about it, for people; without an obstacle, what is not as recommended
 
     QueueMessage message(int card_number) const;  ///< for who wanted the card to run
-    QString reason() const;                       ///< for the status of a card that could not run at its turn
+
+    // What becomes of a card that could not run at its turn
+    CardStatus::Kind outcome() const;
+    QString reason() const;
 };

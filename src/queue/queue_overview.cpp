@@ -7,7 +7,7 @@ namespace {
 QString title_of(const Card& card) {
     const QString title = card.text(card.language(), Field::Title).trimmed();
     if (!title.isEmpty()) return title;
-    const QString design_id = card.record().design_id.trimmed();
+    const QString design_id = card.design().design_id.trimmed();
     return design_id.isEmpty() ? u"Untitled listing"_s : design_id;
 }
 

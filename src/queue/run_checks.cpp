@@ -76,11 +76,10 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
     job.image_path = record.image_path;
     job.secondary_image_path = record.second_image_path;
     job.listings_data = record.texts;
-    job.edit_url = record.edit_url;
-    job.sent = record.sent;
+    job.design = record.design;
     job.submit_action = SUBMIT_ACTION.read(settings);
     job.settings = read_worker_settings(settings);
-    if (record.is_early_draft())  // there is nothing yet that it could keep
+    if (record.design.is_early_draft())  // there is nothing yet that it could keep
         job.settings.skip_colors_on_edit = job.settings.skip_pricing_on_edit = job.settings.skip_listing_on_edit =
             false;
     return job;

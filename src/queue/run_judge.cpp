@@ -10,41 +10,34 @@ namespace {
 
 constexpr int SERVER_ERRORS_OF_ALL = 2;
 
-void remember_saved(const CardRun& run, const QString& action, const QString& edit_url) {
-    if (!edit_url.isEmpty()) run.card->set_edit_url(edit_url);
-    run.card->set_changed_since_sent(run.is_behind());
-    run.card->note_sent_as(action);
-    if (run.sent) run.card->remember_sent(*run.sent);
-}
+/// What the marketplace may have taken, though it still shows the design as it was.
+bool may_be_published_by_now(const CardRun& run) { return run.publishes && run.answer == CardStatus::Unproven; }
 
 }  // namespace
 
 // --- Saved -----------------------------------------------------------------------------------------------------------
 
-void RunJudge::keep_saved(const CardRun& run, const CardStatus& status, const QString& action,
-                          const QString& edit_url) {
-    if (status == CardStatus::Success)
-        remember_saved(run, action, edit_url);
-    else if (!edit_url.isEmpty())
-        run.card->set_edit_url(edit_url);
-    // Whatever the look finds, what was a draft may be online by now.
-    if (status == CardStatus::Unproven && action == u"Publish") run.card->note_sent_as({});
-    run.card->keep_outcome(status);
+KnownDesign RunJudge::design_after(const CardRun& run, const QString& action, const QString& edit_url) {
+    const KnownDesign& before = run.record.design;
+    if (run.answer == CardStatus::Failed) return before;
+    if (run.answer == CardStatus::Unproven) return before.unanswered(run.listing, run.publishes, edit_url);
+    return before.saved(run.listing, action, edit_url);
 }
 
 RunJudge::Verdict RunJudge::judge(const CardRun& run, const QString& action, const QString& edit_url) {
     server_errors_in_a_row_ = 0;
     publishing_limit_.forget();
     QStringList notes = run.warnings;
-    if (run.card) {
-        remember_saved(run, action, edit_url);
-        notes += what_stands_out(run);
-    }
+    if (run.card) notes += what_stands_out(run);
     Verdict verdict{.status = CardStatus::Success, .explained = ways_.learn(run)};
     if (run.look.is_grave()) {
         notes.prepend(run.look.text());
-        if (!ways_.knows(run.look)) verdict.status = CardStatus::Unproven;
+        if (!run.look.is_accepted || !ways_.knows(run.look)) verdict.status = CardStatus::Unproven;
     }
+    const KnownDesign& before = run.record.design;
+    const bool has_arrived = run.is_shown || verdict.status == CardStatus::Success;
+    verdict.design =
+        has_arrived ? before.saved(run.listing, action, edit_url) : before.not_shown(run.listing, action, edit_url);
     verdict.note = notes.join(u'\n');
     return verdict;
 }
@@ -64,7 +57,6 @@ QStringList RunJudge::what_stands_out(const CardRun& run) const {
 
 std::optional<RunFailure> RunJudge::weigh(const CardRun& run, const RunFailure& failure, const QList<Card*>& waiting) {
     if (run.look.finding == DesignLook::NotOpened) ways_.learn(run);
-    if (run.card && run.was_about_to_submit && !failure.is_unproven()) run.card->forget_submission();
     if (run.is_late && !failure.is_unproven()) return std::nullopt;
     if (!run.card) return failure;
     QStringList waiting_templates;
@@ -75,14 +67,21 @@ std::optional<RunFailure> RunJudge::weigh(const CardRun& run, const RunFailure& 
                       FailureKind::LimitReached};
 }
 
-RunJudge::Verdict RunJudge::judge(const CardRun& run, const RunFailure& failure) {
-    if (run.card && failure.is_unproven()) run.card->note_sent_as({});  // a draft may be published by now
-    // A new Design ID may have been typed in meanwhile.
-    const bool has_same_design = run.card && (!run.is_edit_mode || run.card->record().edit_url == run.record.edit_url);
-    if (has_same_design && run.sent) run.card->remember_sent(*run.sent);
-    if (failure.kind == FailureKind::Cancelled) return {CardStatus::Cancelled};
+KnownDesign RunJudge::design_after(const CardRun& run, const RunFailure& failure) {
+    KnownDesign design = run.record.design;
+    if (failure.is_unproven()) return design.unanswered(run.listing, run.publishes, {});
+    if (!run.early_draft.isNull()) return KnownDesign::early_draft(run.early_draft, run.record.image_path);
+    if (may_be_published_by_now(run)) design.sent_action = {};
+    return design;
+}
 
-    Verdict verdict{failure.is_unproven() ? CardStatus::Unproven : CardStatus::Failed, failure.text};
+RunJudge::Verdict RunJudge::judge(const CardRun& run, const RunFailure& failure) {
+    const KnownDesign design = design_after(run, failure);
+    if (failure.kind == FailureKind::Cancelled) return {.status = CardStatus::Cancelled, .design = design};
+
+    Verdict verdict{.status = failure.is_unproven() ? CardStatus::Unproven : CardStatus::Failed,
+                    .design = design,
+                    .note = failure.text};
     if (failure.is_server_error())
         verdict.is_marketplace_in_trouble = ++server_errors_in_a_row_ >= SERVER_ERRORS_OF_ALL && !run.is_late;
     else if (failure.is_unproven())

@@ -13,11 +13,13 @@
 #include <optional>
 
 /// Judges what became of a card: by the report of its run, by what the look at the design has found, and by what the
-/// runs before it met. The card learns here what it has to remember of its design. GUI thread only.
+/// runs before it met. So it says what the card's status is then, and what the card knows of its design. GUI thread
+/// only.
 class RunJudge {
 public:
     struct Verdict {
         CardStatus status;
+        KnownDesign design = {};
         QString note = {};                       ///< more about it, for people
         QList<CardRun> explained = {};           ///< earlier ones whose designs are in order, as it turns out
         bool is_marketplace_in_trouble = false;  ///< others would meet the same
@@ -28,8 +30,9 @@ public:
 
     LookLessons lessons() const { return ways_.lessons(); }  ///< for the next run of a card
 
-    /// The run only looks at the design now. Whatever ends it meanwhile, the program's own end too, this stays.
-    void keep_saved(const CardRun& run, const CardStatus& status, const QString& action, const QString& edit_url);
+    /// By the marketplace's answer, before anybody has looked.
+    static KnownDesign design_after(const CardRun& run, const QString& action, const QString& edit_url);
+    static KnownDesign design_after(const CardRun& run, const RunFailure& failure);
     Verdict judge(const CardRun& run, const QString& action, const QString& edit_url);
 
     /// First of all: what a failure means beside those of the runs before it. None when it says nothing of the card any

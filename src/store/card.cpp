@@ -5,7 +5,6 @@
 #include "store/store_settings.h"
 #include "store/text_rules.h"
 
-#include <tuple>
 #include <utility>
 
 using namespace Qt::StringLiterals;
@@ -16,8 +15,6 @@ namespace {
 constexpr auto LONGEST_PAUSE_IN_TYPING = 30s;
 
 QString or_null(const QString& text) { return text.isEmpty() ? QString() : text; }
-
-QString id_in(const QString& edit_url) { return edit_url.isNull() ? QString() : edit_url.section(u'/', -2, -2); }
 
 /// false: it is no longer as the tool has left it.
 template <typename Part, typename Value>
@@ -40,17 +37,13 @@ bool put_back(ListingTexts& now, const ListingTexts& before, const ListingTexts&
     return is_whole;
 }
 
-/// What tools change in a listing, and so what an undo puts back: members of a record, or what gives them. What it
-/// knows of its design makes no sense in pieces.
+/// What tools change in a listing, and so what an undo puts back.
 template <typename Visit>
 void for_each_part(Visit visit) {
     visit(Card::Texts, &CardRecord::texts);
     visit(Card::Template, &CardRecord::template_id);
     visit(Card::Color, &CardRecord::thumbnail_bg_color);
-    visit(Card::Design, [](auto& record) {
-        return std::tie(record.design_id, record.edit_url, record.may_be_submitted, record.sent_action, record.sent_at,
-                        record.sent);
-    });
+    visit(Card::Design, &CardRecord::design);
 }
 
 /// The parts in which they differ.
@@ -66,12 +59,7 @@ Card::Changes differences(const CardRecord& one, const CardRecord& other) {
 
 Card::Card(const QString& card_id, const CardRecord& record, const QSettings& settings, SharedTemplateList templates)
     : id(card_id), settings_(settings), record_(record), templates_(std::move(templates)) {
-    record_.design_id = or_null(record.design_id.trimmed());
-    record_.edit_url = normalize_edit_url(record.edit_url);
-    if (record_.design_id.isNull())
-        record_.design_id = id_in(record_.edit_url);
-    else if (record_.edit_url.isNull())
-        record_.edit_url = normalize_edit_url(record_.design_id);
+    record_.design.complete();
     if (!ThumbnailColorManager::has_color(record.thumbnail_bg_color)) record_.thumbnail_bg_color = {};
 
     const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings);
@@ -80,8 +68,10 @@ Card::Card(const QString& card_id, const CardRecord& record, const QSettings& se
             const QString text = text_rules::cleaned(field, record.texts.text(each, field));
             record_.texts.set_text(each, field, truncates ? text_rules::truncated(field, text) : text);
         }
+    // Who switches on that texts are cut has changed none of them.
+    if (record.texts != record_.texts && record.marks() == design().latest().typed)
+        record_.design.count_as_sent(record_.marks());
     is_status_restored_ = status().kind() != CardStatus::None;
-    remember_submission();
     resolve_template();
 }
 
@@ -92,12 +82,12 @@ void Card::set_number(int number) {
 /// What a user or a tool does to it. Nothing is left to be sent when it comes to nothing.
 void Card::edit(Changes what, const std::function<void()>& change) {
     const CardRecord before = record_;
+    const bool was_behind = waits_to_be_sent_again();
     change();
     if (record_ == before) return emit changed(what);  // a field may show something else
-    const bool is_first_change =
-        (is_edit_mode() || may_be_submitted()) && !std::exchange(record_.is_changed_since_sent, true);
     emit changed(what | Unsaved);
-    if (is_first_change) emit changed(Status);  // on its own: a status that is to be saved is written at once
+    // On its own: a status that is to be saved is written at once.
+    if (waits_to_be_sent_again() != was_behind) emit changed(Status);
 }
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
@@ -174,15 +164,6 @@ bool Card::has_content() const {
     return false;
 }
 
-bool Card::holds_unsent_work() const {
-    if (record_.is_changed_since_sent) return true;
-    return !is_edit_mode() && status().kind() != CardStatus::Success && has_content();
-}
-
-void Card::set_changed_since_sent(bool is_changed) {
-    if (std::exchange(record_.is_changed_since_sent, is_changed) != is_changed) emit changed(Status | Unsaved);
-}
-
 // --- Artwork and colour ----------------------------------------------------------------------------------------------
 
 void Card::set_artwork(ArtworkSide side, const QString& path) {
@@ -200,15 +181,14 @@ void Card::note_front_file(Mark mark) {
 
 /// A file with the same name may hold another picture by now, and a moved one still the same.
 bool Card::has_other_front() const {
-    const SentListing& sent = record_.sent;
+    const SentListing& sent = design().latest();
     if (!is_edit_mode() || sent.front_path == 0) return false;
     if (front_file_ != 0 && sent.front_file != 0) return front_file_ != sent.front_file;
     return mark_of_name(record_.image_path) != sent.front_path;
 }
 
 bool Card::keeps_front_online() const {
-    const TemplateList::Entry* const entry = templates_->entry(template_choice_);
-    const bool is_sent_next = record_.is_changed_since_sent && entry && entry->gets_front_again;
+    const bool is_sent_next = prints_front_again() && record_.marks().front != design().latest().typed.front;
     return has_other_front() && !is_sent_next;
 }
 
@@ -237,11 +217,9 @@ bool Card::chooses_no_country() const {
     return entry && !entry->chooses_country;
 }
 
-bool Card::has_changed_template() const {
-    const SentListing& sent = record_.sent;
-    return status().kind() == CardStatus::Success && sent.template_id != 0 &&
-           sent.template_id == mark_of_name(template_choice_) &&
-           templates_->marks(template_choice_).differs_from(sent.template_marks);
+bool Card::prints_front_again() const {
+    const TemplateList::Entry* const entry = templates_->entry(template_choice_);
+    return entry && entry->gets_front_again;
 }
 
 void Card::choose_template(const QString& template_id) {
@@ -284,11 +262,6 @@ Card::TakenBack Card::take_back(const CardRecord& before, const CardRecord& afte
     if (!parts) return is_whole ? TakenBack::All : TakenBack::Nothing;
 
     if (parts & Design) take_back_status(before);
-    const bool is_worth_sending = !record_.has_content_of(now) || parts & Design;
-    if (is_worth_sending && record_.has_content_of(before) && !(differences(record_, before) & Design))
-        record_.is_changed_since_sent = before.is_changed_since_sent;
-    else if (is_worth_sending && (is_edit_mode() || may_be_submitted()))
-        record_.is_changed_since_sent = true;
     emit changed(parts | Unsaved);
     emit changed(Status);  // on its own: a status that is to be saved is written at once
     return is_whole ? TakenBack::All : TakenBack::Part;
@@ -315,27 +288,34 @@ void Card::take_back_status(const CardRecord& before) {
     record_.status_note = before.status_note;
 }
 
-// --- Edit mode -------------------------------------------------------------------------------------------------------
+// --- Its design ------------------------------------------------------------------------------------------------------
 
-void Card::put_edit_url(const QString& address) {
-    if (address != record_.edit_url) {
-        record_.sent_action = record_.sent_at = {};
-        record_.sent = {};
-    }
-    record_.edit_url = address;
-    typed_design_id_.reset();
-    remember_submission();
+void Card::set_design(const KnownDesign& design) {
+    if (record_.design == design) return;
+    record_.design = design;
+    emit changed(Design | Unsaved);
+    emit changed(Status | Unsaved);
+}
+
+bool Card::take_from_run(const KnownDesign& before, const KnownDesign& after) {
+    if (design().edit_url != before.edit_url && design().edit_url != after.edit_url) return false;
+    set_design(after);
+    return true;
 }
 
 Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
     const QString wanted = or_null(text.trimmed());
-    const QString address = normalize_edit_url(wanted);
+    const KnownDesign named = KnownDesign::named(wanted);
     typed_design_id_.reset();
-    if (!wanted.isNull() && address.isNull()) return DesignIdAnswer::Invalid;
-    if (wanted == record_.design_id && address == record_.edit_url) return DesignIdAnswer::Unchanged;
-    record_.design_id = wanted;
-    put_edit_url(address);
-    record_.is_changed_since_sent = is_edit_mode() && has_content();
+    if (!wanted.isNull() && !named.is_there()) return DesignIdAnswer::Invalid;
+    const bool is_same = named.edit_url == design().edit_url;
+    if (is_same && wanted == design().design_id) return DesignIdAnswer::Unchanged;
+    if (is_same && named.is_there())
+        record_.design.design_id = wanted;
+    else if (!named.is_there() && design().was_sent())
+        record_.design = design().without_address();
+    else
+        record_.design = named;
     emit changed(Design | Unsaved);
     return DesignIdAnswer::Applied;
 }
@@ -344,26 +324,76 @@ void Card::apply_typed_design_id() {
     if (typed_design_id_) apply_design_id(*typed_design_id_);
 }
 
-void Card::set_edit_url(const QString& value) {
-    const QString address = normalize_edit_url(value);
-    if (address == record_.edit_url) return;
-    put_edit_url(address);
-    record_.design_id = id_in(address);
-    emit changed(Design | Unsaved);
+void Card::cancel_edit_mode() {
+    typed_design_id_.reset();
+    set_design({});
+    if (run_phase_ != RunPhase::Waiting) set_status(CardStatus::None);
 }
 
-void Card::cancel_edit_mode() {
-    set_edit_url({});
-    record_.may_be_submitted = false;
-    record_.is_changed_since_sent = false;
-    if (run_phase_ != RunPhase::Waiting) set_status(CardStatus::None);
+/// While a run is under way, its status says more. Of a design that the listing has never sent it knows nothing.
+bool Card::tells_of_design() const {
+    const CardStatus::Kind kind = status().kind();
+    return design().was_sent() && kind != CardStatus::Queued && kind != CardStatus::Running &&
+           kind != CardStatus::Cancelling;
+}
+
+bool Card::waits_to_be_sent_again() const { return has_changes_beside({}); }
+
+bool Card::has_changes_beside(const QList<int>& languages) const {
+    if (!tells_of_design()) return false;
+    CardMarks sent = design().latest().typed;
+    const CardMarks now = record_.marks();
+    if (!prints_front_again()) sent.front = now.front;  // no run sends it
+    for (const int language : languages) sent.keep_language(language, now);
+    return sent != now;
+}
+
+bool Card::has_changed_template() const {
+    const SentListing& sent = design().latest();
+    return tells_of_design() && sent.template_id != 0 && sent.template_id == mark_of_name(template_choice_) &&
+           templates_->marks(template_choice_).differs_from(sent.template_marks);
+}
+
+bool Card::has_unsent_correction() const {
+    return waits_to_be_sent_again() || (has_changed_template() && status() != CardStatus::Success);
+}
+
+bool Card::holds_back_texts() const {
+    return is_edit_mode() && SKIP_UPLOAD_LISTING.read(settings_) &&
+           !record_.marks().languages_that_differ(design().latest().typed).isEmpty();
+}
+
+/// A correction that was called off is no reason to send it with all others.
+bool Card::is_left_out() const {
+    const CardStatus::Kind kind = status().kind();
+    if (!is_edit_mode()) return kind == CardStatus::Success;
+    const bool was_called_off = kind == CardStatus::None || kind == CardStatus::Cancelled;
+    return design().was_sent() && (kind == CardStatus::Success || (was_called_off && !is_submission_unproven()));
+}
+
+QList<int> Card::languages_that_stay() const {
+    const TemplateList::Entry* const entry = templates_->entry(template_choice_);
+    if (!entry) return {};
+    const SentListing& sent = design().latest();
+    QList<int> languages = record_.marks().languages_that_differ(sent.typed);
+    languages.removeIf([&](int language) {
+        return !sent.has_language(language) || entry->languages.contains(language_code(language));
+    });
+    return languages;
+}
+
+SentListing Card::listing_to_send() const {
+    SentListing listing = is_edit_mode() ? design().sent : SentListing();
+    listing.typed = record_.marks();
+    listing.template_id = mark_of_name(template_choice_);
+    listing.template_marks = templates_->marks(template_choice_);
+    return listing;
 }
 
 // --- The automation's side -------------------------------------------------------------------------------------------
 
 void Card::set_status(const CardStatus& status, const QString& note) {
     record_.automation_status = status;
-    remember_submission();
     record_.status_note = note;
     outcome_.reset();
     holds_up_run_ = false;
@@ -373,72 +403,15 @@ void Card::set_status(const CardStatus& status, const QString& note) {
     emit changed(stays ? Status | Unsaved : Changes(Status));
 }
 
-void Card::note_sent_as(const QString& action) {
-    record_.sent_action = action;
-    record_.sent_at = clock_time::iso_stamp(clock_time::now());
-    emit changed(Status | Unsaved);
-}
-
-void Card::remember_sent(const SentListing& sent) {
-    record_.sent = sent;
-    emit changed(Design | Status | Unsaved);
-}
-
-void Card::take_over_draft(const QString& edit_url, const QString& front_path) {
-    if (is_edit_mode()) return;
-    set_edit_url(edit_url);
-    record_.sent_action = u"Save Draft"_s;  // without a time: nobody has sent it
-    record_.sent.front_path = mark_of_name(front_path);
-    set_changed_since_sent(true);  // it lacks what the run had still to enter
-}
-
-/// Only what an edit would send. While a run is under way, or nobody knows what became of it, its status says more.
-bool Card::waits_to_be_sent_again() const {
-    const CardStatus::Kind kind = status().kind();
-    const bool was_sent = kind == CardStatus::Success || !record_.sent_at.isEmpty();
-    const bool is_settled = kind == CardStatus::None || (status().is_final() && kind != CardStatus::Unproven);
-    if (!is_edit_mode() || !record_.is_changed_since_sent || !was_sent || !is_settled) return false;
-    return !keeps_front_online() || record_.sent.card != SentListing::mark_of_card(record_.texts, record_.template_id,
-                                                                                   record_.second_image_path);
-}
-
-/// A correction that was called off is no reason to send it with all others.
-bool Card::is_left_out() const {
-    const CardStatus::Kind kind = status().kind();
-    const bool was_called_off = kind == CardStatus::None || kind == CardStatus::Cancelled;
-    return kind == CardStatus::Success ||
-           (was_called_off && is_edit_mode() && !record_.sent_action.isEmpty() && !record_.is_early_draft());
-}
-
-bool Card::holds_back_texts() const {
-    return is_edit_mode() && SKIP_UPLOAD_LISTING.read(settings_) && record_.sent.differs_from(record_.texts);
-}
-
-void Card::remember_submission() {
-    const CardStatus::Kind kind = status().kind();
-    if (is_edit_mode())
-        record_.may_be_submitted = false;
-    else if (kind == CardStatus::Success || kind == CardStatus::Unproven)
-        record_.may_be_submitted = true;
-}
-
 QString Card::status_note() const {
     if (!record_.status_note.isEmpty()) return record_.status_note;
     return is_submission_unproven() ? QString(MAYBE_SUBMITTED) : QString();
 }
 
 bool Card::is_submission_unproven() const {
-    return status().kind() == CardStatus::Unproven || (may_be_submitted() && status().kind() != CardStatus::Success);
-}
-
-void Card::begin_submission() {
-    record_.may_be_submitted = true;
-    emit changed(Status | Unsaved);
-}
-
-void Card::forget_submission() {
-    record_.may_be_submitted = false;
-    emit changed(Status | Unsaved);
+    const CardStatus::Kind kind = status().kind();
+    if (kind == CardStatus::Success) return false;
+    return kind == CardStatus::Unproven || design().may_be_submitted || design().is_unproven();
 }
 
 void Card::keep_outcome(const CardStatus& outcome) {
@@ -451,7 +424,8 @@ void Card::keep_outcome(const CardStatus& outcome) {
 CardRecord Card::record_to_store() const {
     CardRecord stored = record_;
     if (status().kind() == CardStatus::Running || status().kind() == CardStatus::Queued)
-        stored.automation_status = outcome_.value_or(may_be_submitted() ? CardStatus::Unproven : CardStatus::None);
+        stored.automation_status =
+            outcome_.value_or(is_submission_unproven() ? CardStatus::Unproven : CardStatus::None);
     if (!status().is_final()) stored.status_note = {};
     return stored;
 }

@@ -32,7 +32,8 @@ public:
         Language = 1 << 10,
         Services = 1 << 11,  ///< texts that are awaited, and what became of them
         Unsaved = 1 << 12,   ///< comes with another one, when that has to be stored
-        Everything = (1 << 12) - 1
+        Everything = (1 << 12) - 1,
+        ByHand = Texts | Template | Artwork | Design | Color | Selection | Opening  ///< what people do in the card
     };
     Q_DECLARE_FLAGS(Changes, Change)
     Q_FLAG(Changes)
@@ -89,8 +90,6 @@ public:
     const ServiceMessage& service_message() const { return service_message_; }
     void set_service_message(const ServiceMessage& message);
 
-    /// Somebody has worked on it, and the marketplace has not got that.
-    bool holds_unsent_work() const;
     bool has_content() const;  ///< a picture or a text
 
     // Artwork and colour
@@ -107,7 +106,6 @@ public:
     QString template_choice() const { return template_choice_; }  ///< an id, "custom", or null for none
     bool wastes_back_picture() const;                             ///< its template doesn't print it
     bool chooses_no_country() const;                              ///< its template sells nothing anywhere
-    bool has_changed_template() const;                            ///< which says something else by now than was sent
     void choose_template(const QString& template_id);
     void follow_templates(SharedTemplateList templates);  ///< keeps the choice
 
@@ -117,38 +115,41 @@ public:
     enum class TakenBack { All, Part, Nothing };
     TakenBack take_back(const CardRecord& before, const CardRecord& after);
 
-    // Edit mode
+    // Its design
+    const KnownDesign& design() const { return record_.design; }
+    bool is_edit_mode() const { return design().is_there(); }
+    void set_design(const KnownDesign& design);
+    /// What a run has made of the design that it began with. False: the user has named another one meanwhile.
+    bool take_from_run(const KnownDesign& before, const KnownDesign& after);
+    SentListing listing_to_send() const;  ///< what the design will have got when all of it arrives
+
     enum class DesignIdAnswer { Unchanged, Invalid, Applied };
     DesignIdAnswer apply_design_id(const QString& text);
+    /// One that stands in its field and was not confirmed yet.
+    const std::optional<QString>& typed_design_id() const { return typed_design_id_; }
     void set_typed_design_id(const QString& text) { typed_design_id_ = text; }
-    void apply_typed_design_id();  ///< one that stands in its field and was not confirmed yet
-    void set_edit_url(const QString& value);
-    bool is_edit_mode() const { return record_.is_edit_mode(); }
+    void apply_typed_design_id();
     void cancel_edit_mode();
+
+    // What the design doesn't have yet
+    bool tells_of_design() const;            ///< or there is nothing to tell, or its run says more
+    bool waits_to_be_sent_again() const;     ///< the card says something else by now
+    bool has_changed_template() const;       ///< and so does its template
+    bool has_unsent_correction() const;      ///< that somebody has made here, or started and called off
+    bool holds_back_texts() const;           ///< "Skip Fields" keeps others on the marketplace
+    QList<int> languages_that_stay() const;  ///< changed ones for which the template has no country any more
+    bool has_changes_beside(const QList<int>& languages) const;
+    bool is_left_out() const;  ///< by Run All, since the marketplace has it
 
     // The automation's side
     const CardStatus& status() const { return record_.automation_status; }
     QString status_note() const;  ///< more about it, for people
-    bool waits_to_be_sent_again() const;
-    bool holds_back_texts() const;                ///< "Skip Fields" keeps others on the marketplace
-    bool is_left_out() const;                     ///< by Run All, since the marketplace has it
-    void note_sent_as(const QString& action);     ///< "Publish" or "Save Draft", just now
-    void remember_sent(const SentListing& sent);  ///< of the design that its address names by now
-    /// The marketplace has saved one unasked, with this picture.
-    void take_over_draft(const QString& edit_url, const QString& front_path);
     bool is_status_restored() const { return is_status_restored_; }
     void set_status(const CardStatus& status, const QString& note = {});
 
-    /// Remembered whatever becomes of later runs, until the design's address is known or the user wants a new design.
-    bool may_be_submitted() const { return record_.may_be_submitted; }
-    bool is_submission_unproven() const;  ///< and nobody saw it arrive
-    bool may_be_online() const {
-        return is_edit_mode() || may_be_submitted() || status().kind() == CardStatus::Success;
-    }
-    void begin_submission();                       ///< its last click comes next
-    void forget_submission();                      ///< it did not come to the click, or the user wants another one
+    bool is_submission_unproven() const;  ///< nobody saw it arrive
+    bool may_be_online() const { return design().may_be_online() || status().kind() == CardStatus::Success; }
     void keep_outcome(const CardStatus& outcome);  ///< of a run that goes on: it counts should the program end
-    void set_changed_since_sent(bool is_changed);
 
     /// A run of it has not reported yet, be it cancelled or not. Its design may just be going online, so it stays.
     bool is_in_a_run() const { return is_in_a_run_; }
@@ -171,9 +172,8 @@ signals:
 private:
     bool take_back_template(const CardRecord& before, const CardRecord& now);
     void take_back_status(const CardRecord& before);
-    void put_edit_url(const QString& address);
-    void remember_submission();
     bool has_other_front() const;
+    bool prints_front_again() const;
     void resolve_template();
     void edit(Changes what, const std::function<void()>& change);
 

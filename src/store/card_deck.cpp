@@ -73,11 +73,7 @@ QList<Card*> CardDeck::add_new_cards(qsizetype position, const QList<CardRecord>
 
 QList<Card*> CardDeck::add_unsaved_cards(qsizetype position, const QList<CardRecord>& records) {
     QList<Card*> cards;
-    for (const CardRecord& record : records) {
-        auto* const card = new Card(unused_id(), record, settings_, templates_);
-        if (card->is_edit_mode()) card->set_changed_since_sent(true);  // nobody has sent it from here
-        cards.append(card);
-    }
+    for (const CardRecord& record : records) cards.append(new Card(unused_id(), record, settings_, templates_));
     insert(position >= 0 && position <= cards_.size() ? position : cards_.size(), cards);
     renumber();
     return cards;
@@ -92,13 +88,7 @@ Card* CardDeck::duplicate(const Card& source) {
     CardRecord copy = source.record();
     copy.automation_status = CardStatus::None;
     copy.status_note = {};
-    copy.edit_url = {};
-    copy.design_id = {};
-    copy.may_be_submitted = false;
-    copy.is_changed_since_sent = false;
-    copy.sent_action = {};
-    copy.sent_at = {};
-    copy.sent = {};
+    copy.design = {};
     return add_new_cards(std::ranges::find(cards_, &source) - cards_.begin() + 1, {copy}).first();
 }
 
@@ -237,32 +227,21 @@ void CardDeck::on_card_changed(Card& card, Card::Changes what) {
 
 // --- On their way to the marketplace ---------------------------------------------------------------------------------
 
-void CardDeck::begin_submission(Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold) {
-    card.begin_submission();
+void CardDeck::begin_submission(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold) {
     if (!has_card(card.id)) return;
     CardRecord data = sent;
     data.automation_status = CardStatus::Unproven;
     data.status_note = {};
-    data.may_be_submitted = true;
     saver_.note_sent({card.id, SentCard::Begins, data}, hold);
 }
 
-void CardDeck::end_run(Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold) {
+void CardDeck::end_run(const Card& card, const CardRecord& sent, bool may_be_online,
+                       const std::shared_ptr<const void>& hold) {
     if (!has_card(card.id)) return;
     const CardRecord now = card.record_to_store();
     CardRecord data = sent;
     data.automation_status = now.automation_status;
     data.status_note = now.status_note;
-    data.edit_url = now.edit_url;
-    data.design_id = now.design_id;
-    data.may_be_submitted = now.may_be_submitted;
-    data.sent_action = now.sent_action;
-    data.sent_at = now.sent_at;
-    data.sent = now.sent;
-    // What a run has held back is still to be sent.
-    data.is_changed_since_sent = now.is_changed_since_sent && now.has_content_of(sent);
-    const CardStatus& status = now.automation_status;
-    const bool may_be_online = status == CardStatus::Success || status == CardStatus::Unproven || now.may_be_submitted;
     if (may_be_online) emit card_sent(&card, sent);
     saver_.note_sent({card.id, may_be_online ? SentCard::Arrived : SentCard::NeverArrived, data}, hold);
 }

@@ -56,11 +56,12 @@ public:
 
     void set_templates(SharedTemplateList templates);
 
-    /// The last click of a run comes next: from now on the listing may be online as `sent` says. `hold` is kept until
-    /// that is known even after a power cut.
-    void begin_submission(Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold);
-    /// The card's outcome and address tell what became of it.
-    void end_run(Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold = {});
+    /// The last click of a run comes next: from now on the listing may be online as `sent` says, which knows its
+    /// design, too. `hold` is kept until that is known even after a power cut.
+    void begin_submission(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold);
+    /// The card's outcome tells what became of it. Otherwise the run has changed nothing on the marketplace.
+    void end_run(const Card& card, const CardRecord& sent, bool may_be_online,
+                 const std::shared_ptr<const void>& hold = {});
 
     void apply_typed_design_ids();  ///< those that nobody has confirmed yet
 

@@ -137,7 +137,6 @@ void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
             if (changed.id == card.id) {
                 changed.went_online |= shows(sent, changed.before, changed.after);
                 changed.has_new_design |= !sent.is_edit_mode();
-                changed.is_old_one_online = sent.has_content_of(changed.before);
             }
 }
 
@@ -215,8 +214,6 @@ QString CardHistory::take_back_change(Step& step) {
         else if (taken_back != Card::TakenBack::All)
             ++changed_since;
         if (taken_back == Card::TakenBack::Nothing) continue;
-        if (changed.is_old_one_online && card->record().has_content_of(changed.before))
-            card->set_changed_since_sent(false);
         if (changed.went_online) ++online;
         done.append(card);
     }

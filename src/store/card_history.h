@@ -35,9 +35,8 @@ private:
         QString id;
         CardRecord before;  ///< a new card had nothing
         CardRecord after;
-        bool went_online = false;        ///< since, with what the tool has made of it
-        bool has_new_design = false;     ///< it was uploaded since, and not as an edit
-        bool is_old_one_online = false;  ///< its last upload still sent what it was before the change
+        bool went_online = false;     ///< since, with what the tool has made of it
+        bool has_new_design = false;  ///< it was uploaded since, and not as an edit
     };
     struct Step {
         enum Kind { Change, Removal, Import };

@@ -13,12 +13,36 @@ QString text_of(const Json& record, const char* key) {
     return member == record.end() ? QString() : json::to_text(*member);
 }
 
+/// Older versions kept no marks of what a card said, but whether that was changed since. Some kept nothing but the
+/// status.
+void learn_from_older_version(CardRecord& card, bool is_changed) {
+    KnownDesign& design = card.design;
+    const CardStatus::Kind status = card.automation_status.kind();
+    const bool has_arrived = status == CardStatus::Success;
+    const bool has_address = design.is_there() || !design.design_id.isEmpty();
+    if (!has_address && (has_arrived || status == CardStatus::Unproven)) design.may_be_submitted = true;
+    if (has_arrived && has_address && design.sent_action.isNull() && design.sent_at.isNull())
+        design.sent_at = u"unknown"_s;
+    const bool is_unproven = status == CardStatus::Unproven || (design.may_be_submitted && !has_arrived);
+    if (is_unproven && !design.tried) design.tried = design.sent;
+    if (!design.was_sent() && !is_unproven) return;
+    CardMarks typed = card.marks();
+    if (is_changed && !is_unproven) {
+        const Mark now = SentListing::mark_of_card(card.texts, card.template_id, card.second_image_path);
+        if (design.sent.card != now) return;
+        typed.front = 0;  // which is all that can have changed
+    }
+    design.count_as_sent(typed);
+}
+
 }  // namespace
 
 bool CardRecord::has_content_of(const CardRecord& other) const {
     return texts == other.texts && template_id == other.template_id && image_path == other.image_path &&
            second_image_path == other.second_image_path;
 }
+
+CardMarks CardRecord::marks() const { return {texts, template_id, image_path, second_image_path}; }
 
 Json CardRecord::to_json() const {
     Json record = Json::object();
@@ -27,16 +51,13 @@ Json CardRecord::to_json() const {
     record["template_name"] = text_or_null(template_name);
     record["template_id"] = text_or_null(template_id);
     record["automation_status"] = json::from_text(automation_status.text());
-    record["edit_url"] = text_or_null(edit_url);
-    record["design_id"] = text_or_null(design_id);
+    record["edit_url"] = text_or_null(design.edit_url);
+    record["design_id"] = text_or_null(design.design_id);
     record["thumbnail_bg_color"] = text_or_null(thumbnail_bg_color);
     record["text_data"] = texts.to_json();
     if (!status_note.isEmpty()) record["status_note"] = json::from_text(status_note);
-    if (may_be_submitted) record["may_be_submitted"] = true;
-    if (is_changed_since_sent) record["is_changed_since_sent"] = true;
-    if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
-    if (!sent_at.isNull()) record["sent_at"] = json::from_text(sent_at);
-    if (!sent.is_empty()) record["sent"] = sent.to_json();
+    if (design.is_there() && marks() != design.latest().typed) record["is_changed_since_sent"] = true;
+    design.write_to(record);
     return record;
 }
 
@@ -50,14 +71,10 @@ CardRecord CardRecord::from_json(const Json& record) {
     card.template_id = text_of(record, "template_id");
     card.automation_status = CardStatus::from_text(text_of(record, "automation_status"));
     card.status_note = text_of(record, "status_note");
-    card.edit_url = text_of(record, "edit_url");
-    card.design_id = text_of(record, "design_id");
+    card.design = KnownDesign::from_record(record);
     card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");
-    card.may_be_submitted = record.value("may_be_submitted", Json()) == true;
-    card.is_changed_since_sent = record.value("is_changed_since_sent", Json()) == true;
-    card.sent_action = text_of(record, "sent_action");
-    card.sent_at = text_of(record, "sent_at");
-    if (const auto sent = record.find("sent"); sent != record.end()) card.sent = SentListing::from_json(*sent);
     if (const auto texts = record.find("text_data"); texts != record.end()) card.texts.load(*texts);
+    if (!card.design.latest().typed.are_known())
+        learn_from_older_version(card, record.value("is_changed_since_sent", Json()) == true);
     return card;
 }

@@ -2,8 +2,8 @@
 
 #include "foundation/json.h"
 #include "store/card_status.h"
+#include "store/known_design.h"
 #include "store/listing_texts.h"
-#include "store/sent_listing.h"
 
 #include <QMetaType>
 #include <QString>
@@ -16,27 +16,15 @@ struct CardRecord {
     QString template_name;  ///< the template's own name, for people and for records without an id
     QString template_id;    ///< "custom" for "Custom settings"
     CardStatus automation_status;
-    QString status_note;  ///< more about it, for people: why it failed, what was not done as the card says
-    QString edit_url;     ///< canonical; not empty: the card edits that design
-    QString design_id;
+    QString status_note;         ///< more about it, for people: why it failed, what was not done as the card says
     QString thumbnail_bg_color;  ///< a name of the thumbnail colours; none: the default
     ListingTexts texts;
 
-    /// The design was or may have been submitted, and nobody knows its address: another run could create it twice.
-    bool may_be_submitted = false;
+    KnownDesign design;
 
-    /// Somebody has worked on it since the marketplace got it, or before it ever did: an edit that waits to be sent.
-    bool is_changed_since_sent = false;
-
-    QString sent_action;  ///< what its last save was, as the marketplace's page calls it: "Publish", "Save Draft"
-    QString sent_at;      ///< and when; both none where nobody knows
-    SentListing sent;     ///< what the marketplace got then
-
-    bool is_edit_mode() const { return !edit_url.isEmpty(); }
-
-    /// The marketplace has saved it unasked, and it may lack anything: its next run is its first.
-    bool is_early_draft() const { return is_edit_mode() && !sent_action.isEmpty() && sent_at.isEmpty(); }
-    bool has_content_of(const CardRecord& other) const;  ///< what goes to the marketplace is the same
+    bool is_edit_mode() const { return design.is_there(); }  ///< the card corrects a design
+    bool has_content_of(const CardRecord& other) const;      ///< what goes to the marketplace is the same
+    CardMarks marks() const;                                 ///< of just that
 
     Json to_json() const;
 

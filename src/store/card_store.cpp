@@ -28,6 +28,10 @@ constexpr const char* CREATE =
     "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT)";
 /// Made only when it is needed: a full disk must not keep the cards from being read.
 constexpr const char* CREATE_MARKS = "CREATE TABLE IF NOT EXISTS known_marks (mark TEXT PRIMARY KEY)";
+/// What is left of deleted listings that were sent: see EarlierListing. Made only when it is needed, too.
+constexpr const char* CREATE_TRACES =
+    "CREATE TABLE IF NOT EXISTS traces ("
+    "id TEXT PRIMARY KEY, look INTEGER, template_id INTEGER, sent_on TEXT, is_certain INTEGER)";
 constexpr const char* INSERT =
     "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
 
@@ -185,6 +189,8 @@ void DatabaseManager::recover() {
             copy_readable_rows(db_path_, database, table, "id, card_number, image_path, data_json, sent_json");
         database.exec(CREATE_MARKS);
         copy_readable_rows(db_path_, database, "known_marks", "mark");
+        database.exec(CREATE_TRACES);
+        copy_readable_rows(db_path_, database, "traces", "id, look, template_id, sent_on, is_certain");
         transaction.commit();
     }
     connection_.reset();  // some systems rename no open file
@@ -344,6 +350,7 @@ QStringList DatabaseManager::restore(const QStringList& ids) {
     }
     exec_for_each(connection(), "INSERT OR IGNORE INTO undecided SELECT * FROM deleted WHERE id = ?", ids);
     exec_for_each(connection(), "DELETE FROM deleted WHERE id = ?", ids);
+    if (connection().tableExists("traces")) exec_for_each(connection(), "DELETE FROM traces WHERE id = ?", ids);
     return unknown;
 }
 
@@ -356,6 +363,7 @@ void DatabaseManager::count_as_kept(const QStringList& ids) {
 }
 
 void DatabaseManager::remove(const QStringList& ids) {
+    leave_traces(ids);
     exec_for_each(connection(),
                   "INSERT OR REPLACE INTO deleted SELECT * FROM undecided WHERE id = ?1 UNION ALL "
                   "SELECT id, card_number, image_path, data_json, NULL FROM listings WHERE id = ?1 "
@@ -364,6 +372,40 @@ void DatabaseManager::remove(const QStringList& ids) {
     // Row by row: one statement with all ids would fail as a whole beyond SQLite's limit of parameters.
     for (const char* const table : {"listings", "undecided"})
         exec_for_each(connection(), "DELETE FROM " + std::string(table) + " WHERE id = ?", ids);
+}
+
+/// An import that brings a deleted listing back would have its design online twice.
+void DatabaseManager::leave_traces(const QStringList& ids) {
+    QList<EarlierListing> sent;
+    for (const StoredCard& card : read_rows(ids))
+        if (const auto listing = card.data ? EarlierListing::of(card.id, *card.data) : std::nullopt)
+            sent.append(*listing);
+    if (sent.isEmpty()) return;
+    connection().exec(CREATE_TRACES);
+    SQLite::Statement statement(connection(), "INSERT OR REPLACE INTO traces VALUES (?, ?, ?, ?, ?)");
+    for (const EarlierListing& listing : sent) {
+        statement.reset();
+        bind_text(statement, 1, listing.id);
+        statement.bind(2, static_cast<std::int64_t>(listing.look));
+        statement.bind(3, static_cast<std::int64_t>(listing.template_id));
+        bind_text(statement, 4, listing.sent_on.toString(Qt::ISODate));
+        statement.bind(5, listing.is_certain ? 1 : 0);
+        statement.exec();
+    }
+}
+
+QList<EarlierListing> DatabaseManager::read_traces() {
+    QList<EarlierListing> listings;
+    if (!connection().tableExists("traces")) return listings;
+    SQLite::Statement rows(connection(), "SELECT id, look, template_id, sent_on, is_certain FROM traces");
+    while (rows.executeStep())
+        listings.append(
+            {.id = QString::fromStdString(rows.getColumn(0).getString()),
+             .look = static_cast<Mark>(rows.getColumn(1).getInt64()),
+             .template_id = static_cast<Mark>(rows.getColumn(2).getInt64()),
+             .sent_on = QDate::fromString(QString::fromStdString(rows.getColumn(3).getString()), Qt::ISODate),
+             .is_certain = rows.getColumn(4).getInt() != 0});
+    return listings;
 }
 
 void DatabaseManager::renumber(const QStringList& order) {
@@ -412,7 +454,7 @@ QList<StoredCard> DatabaseManager::read_rows(const QStringList& ids) {
 QList<EarlierListing> DatabaseManager::earlier_listings() {
     QList<EarlierListing> listings;
     on_sound_file([&] {
-        listings.clear();
+        listings = read_traces();
         SQLite::Statement rows(connection(),
                                "SELECT id, data_json FROM listings WHERE instr(data_json, '\"sent_at\"') "
                                "OR instr(data_json, '\"may_be_submitted\"') OR instr(data_json, '\"Success\"')");

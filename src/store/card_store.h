@@ -31,7 +31,7 @@ public:
 /// one made; rows that can still be read are taken over. One that has gone, or that somebody emptied, is made anew.
 ///
 /// A second table remembers what the cards in the list were like before the user worked on them, until a close decides
-/// what becomes of that work: kept, or taken back.
+/// what becomes of that work: kept, or taken back. Another one remembers deleted listings that were sent.
 class DatabaseManager {
 public:
     explicit DatabaseManager(const QString& db_path, std::chrono::milliseconds patience = std::chrono::seconds(5));
@@ -84,6 +84,8 @@ private:
     QStringList restore(const QStringList& ids);  ///< gives those that it knows nothing of
     void count_as_kept(const QStringList& ids);
     void remove(const QStringList& ids);
+    void leave_traces(const QStringList& ids);
+    QList<EarlierListing> read_traces();
     void renumber(const QStringList& order);
     QList<StoredCard> read_rows(const QStringList& ids);
 

@@ -2,22 +2,23 @@
 
 using namespace Qt::StringLiterals;
 
-QString look_of(const CardRecord& record) {
+Mark look_of(const CardRecord& record) {
     QString title;
     for (int language = 0; language < LANGUAGE_COUNT && title.isEmpty(); ++language)
         title = record.texts.text(language, Field::Title).trimmed();
-    return title.isEmpty() && record.image_path.isEmpty() ? QString() : title + u'\n' + record.image_path;
+    return title.isEmpty() && record.image_path.isEmpty() ? 0 : quick_mark(title + u'\n' + record.image_path);
 }
 
 std::optional<EarlierListing> EarlierListing::of(const QString& id, const CardRecord& record) {
+    const KnownDesign& design = record.design;
     const bool has_arrived =
-        record.automation_status == CardStatus::Success || (!record.sent_at.isNull() && !record.may_be_submitted);
-    if (!has_arrived && !record.may_be_submitted) return std::nullopt;
-    const QString look = look_of(record);
-    if (look.isNull()) return std::nullopt;
+        record.automation_status == CardStatus::Success || (design.was_sent() && !design.may_be_submitted);
+    if (!has_arrived && !design.may_be_submitted) return std::nullopt;
+    const Mark look = look_of(record);
+    if (look == 0) return std::nullopt;
     return EarlierListing{.id = id,
                           .look = look,
-                          .template_id = record.template_id,
-                          .sent_on = QDate::fromString(record.sent_at.left(10), Qt::ISODate),
+                          .template_id = quick_mark(record.template_id),
+                          .sent_on = QDate::fromString(design.sent_at.left(10), Qt::ISODate),
                           .is_certain = has_arrived};
 }

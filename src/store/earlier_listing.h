@@ -7,16 +7,16 @@
 
 #include <optional>
 
-/// What remains of a listing that went to the marketplace: enough to know it again.
+/// What remains of a listing that went to the marketplace: enough to know it again, also once it is deleted here.
 struct EarlierListing {
     QString id;
-    QString look;
-    QString template_id;
+    Mark look = 0;  ///< of its title and picture
+    Mark template_id = 0;
     QDate sent_on;           ///< invalid where nobody knows
     bool is_certain = true;  ///< else nobody saw it arrive
 
     static std::optional<EarlierListing> of(const QString& id, const CardRecord& record);  ///< none: it was never sent
 };
 
-/// The title and picture by which people know a listing; null when it has neither.
-QString look_of(const CardRecord& record);
+/// A mark of the title and picture by which people know a listing; 0 when it has neither.
+Mark look_of(const CardRecord& record);

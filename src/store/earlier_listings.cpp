@@ -17,11 +17,16 @@ EarlierListings::EarlierListings(CardSaver& saver, const CardDeck& deck) : saver
     again_.setSingleShot(true);
     again_.setInterval(1s);
     connect(&again_, &QTimer::timeout, this, [this] { read(); });
+    connect(&deck, &CardDeck::cards_removed, this, [this](const QList<Card*>& cards) {
+        for (const Card* const card : cards)
+            if (const auto listing = EarlierListing::of(card->id, card->record())) stored_.append(*listing);
+    });
 }
 
 void EarlierListings::read(const std::function<void()>& done) {
     saver_.read_sent([this, alive = QPointer(this), done](const StoreKeeper::Sent& answer) {
         if (!alive) return;
+        are_known_ |= answer.problem.isEmpty();
         if (answer.problem.isEmpty())
             stored_ = answer.listings;
         else if (answer.is_refused)
@@ -30,9 +35,18 @@ void EarlierListings::read(const std::function<void()>& done) {
     });
 }
 
+void EarlierListings::when_known(const std::function<void()>& done) { wait_until(QDeadlineTimer(5s), done); }
+
+void EarlierListings::wait_until(const QDeadlineTimer& deadline, const std::function<void()>& done) {
+    if (are_known_ || deadline.hasExpired()) return done();
+    read([this, deadline, done] {
+        QTimer::singleShot(are_known_ ? 0ms : 250ms, this, [this, deadline, done] { wait_until(deadline, done); });
+    });
+}
+
 /// What the list itself says of a listing is newer than what the store said.
-QMultiHash<QString, EarlierListing> EarlierListings::by_look() const {
-    QMultiHash<QString, EarlierListing> known;
+QMultiHash<Mark, EarlierListing> EarlierListings::by_look() const {
+    QMultiHash<Mark, EarlierListing> known;
     for (const EarlierListing& listing : stored_)
         if (!deck_.has_card(listing.id)) known.insert(listing.look, listing);
     for (const Card* const card : deck_.cards())
@@ -41,14 +55,15 @@ QMultiHash<QString, EarlierListing> EarlierListings::by_look() const {
 }
 
 EarlierListings::Repeated EarlierListings::find_repeated(const QList<Card*>& cards, Template wanted) const {
-    const QMultiHash<QString, EarlierListing> known = by_look();
+    const QMultiHash<Mark, EarlierListing> known = by_look();
     Repeated repeated;
     for (const Card* const card : cards) {
         if (card->is_edit_mode()) continue;
         const EarlierListing* latest = nullptr;
         const auto [first, last] = known.equal_range(look_of(card->record()));
         for (auto each = first; each != last; ++each) {
-            const bool has_template = wanted == Template::Any || each->template_id == card->record().template_id;
+            const bool has_template =
+                wanted == Template::Any || each->template_id == quick_mark(card->record().template_id);
             if (each->id == card->id || !has_template) continue;
             if (!latest || latest->sent_on < each->sent_on) latest = &*each;
         }

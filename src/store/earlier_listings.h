@@ -2,6 +2,7 @@
 
 #include "store/earlier_listing.h"
 
+#include <QDeadlineTimer>
 #include <QList>
 #include <QMultiHash>
 #include <QObject>
@@ -25,6 +26,10 @@ public:
     /// What the store knows; `done` hears of its answer. While another program holds it, it is asked again by itself.
     void read(const std::function<void()>& done = {});
 
+    /// Calls `done` as soon as the store has answered once, but waits no longer than some seconds.
+    void when_known(const std::function<void()>& done);
+    bool are_known() const { return are_known_; }
+
     struct Repeated {
         qsizetype count = 0;
         QDate last_day = {};     ///< on which one of them was sent; invalid where nobody knows
@@ -37,10 +42,12 @@ public:
     Repeated find_repeated(const QList<Card*>& cards, Template wanted) const;
 
 private:
-    QMultiHash<QString, EarlierListing> by_look() const;
+    void wait_until(const QDeadlineTimer& deadline, const std::function<void()>& done);
+    QMultiHash<Mark, EarlierListing> by_look() const;
 
     CardSaver& saver_;
     const CardDeck& deck_;
     QList<EarlierListing> stored_;
+    bool are_known_ = false;
     QTimer again_;
 };

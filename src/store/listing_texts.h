@@ -21,6 +21,12 @@ QString language_code(int language);
 QString language_name(int language);   ///< "German"
 int language_index(QStringView code);  ///< -1 for an unknown code
 
+/// Where a text stands among all of a listing.
+inline constexpr qsizetype TEXT_COUNT = LANGUAGE_COUNT * FIELDS.size();
+constexpr qsizetype place_of(int language, Field field) {
+    return language * qsizetype(FIELDS.size()) + static_cast<qsizetype>(field);
+}
+
 /// The texts of one listing: five fields in each of the six languages. Texts are kept as typed, never trimmed. Copies
 /// cost nothing until one of them is changed.
 class ListingTexts {

@@ -1,7 +1,5 @@
 #include "store/sent_listing.h"
 
-#include "store/text_rules.h"
-
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -11,10 +9,6 @@ namespace {
 Mark read_mark(const Json& json, const char* key) {
     const Json mark = json.is_object() ? json.value(key, Json()) : Json();
     return mark.is_number_unsigned() ? mark.get<Mark>() : 0;
-}
-
-std::size_t place_of(int language, Field field) {
-    return static_cast<std::size_t>(language) * FIELDS.size() + static_cast<std::size_t>(field);
 }
 
 }  // namespace
@@ -37,21 +31,17 @@ void SentListing::add_back_print(const QString& product) {
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
-Mark SentListing::text(int language, Field field) const { return texts.at(place_of(language, field)); }
+Mark SentListing::text(int language, Field field) const { return texts.value(place_of(language, field)); }
 
-void SentListing::set_text(int language, Field field, Mark mark) { texts.at(place_of(language, field)) = mark; }
+/// Most listings have sent none yet, and there are thousands.
+void SentListing::set_text(int language, Field field, Mark mark) {
+    if (mark == 0 && texts.isEmpty()) return;
+    texts.resize(TEXT_COUNT);
+    texts[place_of(language, field)] = mark;
+}
 
-/// One that is too long may have been cut on its way.
-bool SentListing::differs_from(const ListingTexts& now) const {
-    for (int language = 0; language < LANGUAGE_COUNT; ++language) {
-        if (std::ranges::all_of(FIELDS, [&](Field field) { return text(language, field) == 0; })) continue;
-        for (const Field field : FIELDS) {
-            const QString& shown = now.text(language, field);
-            const Mark sent = text(language, field);
-            if (sent != mark_of_text(shown) && sent != mark_of_text(text_rules::truncated(field, shown))) return true;
-        }
-    }
-    return false;
+bool SentListing::has_language(int language) const {
+    return std::ranges::any_of(FIELDS, [&](Field field) { return text(language, field) != 0; });
 }
 
 Mark SentListing::mark_of_card(const ListingTexts& texts, const QString& template_id, const QString& back_path) {
@@ -79,6 +69,7 @@ Json SentListing::to_json() const {
     write(json, "prices", template_marks.prices);
     write(json, "colors", template_marks.colors);
     write(json, "card", card);
+    if (typed.are_known()) json["typed"] = typed.to_json();
     for (const auto& [product, markets] : offers) json["offers"][product.toStdString()] = json::from_text(markets);
     for (const QString& product : back_prints) json["back_prints"].push_back(json::from_text(product));
     return json;
@@ -100,6 +91,7 @@ SentListing SentListing::from_json(const Json& json) {
     sent.template_marks.prices = read_mark(json, "prices");
     sent.template_marks.colors = read_mark(json, "colors");
     sent.card = read_mark(json, "card");
+    sent.typed = CardMarks::from_json(json.value("typed", Json()));
     if (const Json offers = json.value("offers", Json()); offers.is_object())
         for (const auto& [product, markets] : offers.items())
             sent.add_offer(QString::fromStdString(product), json::to_text(markets).split(u',', Qt::SkipEmptyParts));

@@ -2,13 +2,12 @@
 
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
-#include "store/listing_texts.h"
+#include "store/card_marks.h"
 #include "store/template_marks.h"
 
+#include <QList>
 #include <QString>
 #include <QStringList>
-
-#include <array>
 
 /// What a listing remembers of its design on the marketplace: short names and marks, no copies. It holds nothing for a
 /// design that an older version sent, or that the user has only named.
@@ -17,12 +16,15 @@ struct SentListing {
     Mark front_path = 0;
     Mark front_file = 0;  ///< of what it held, as artwork::file_mark() gives it
 
-    std::array<Mark, FIELDS.size() * LANGUAGE_COUNT> texts{};  ///< see text()
+    QList<Mark> texts{};  ///< see text()
 
     Mark template_id = 0;
     TemplateMarks template_marks{};
 
-    /// All that the card said but its front picture: see mark_of_card(). 0: the run has held back some of its texts.
+    /// What the card said then. Texts that have not gone online count as they were before.
+    CardMarks typed{};
+
+    /// The same but for the front picture, in one: for versions of the program that know no `typed`.
     Mark card = 0;
 
     // Whatever the design has ever got from this listing, since an edit takes nothing away.
@@ -38,8 +40,7 @@ struct SentListing {
     Mark text(int language, Field field) const;  ///< as the page held it; 0: none that came from this listing
     void set_text(int language, Field field, Mark mark);
 
-    /// A text is no longer the one that was sent. Languages that were never sent don't count.
-    bool differs_from(const ListingTexts& now) const;
+    bool has_language(int language) const;  ///< any text of it
 
     static Mark mark_of_card(const ListingTexts& texts, const QString& template_id, const QString& back_path);
 

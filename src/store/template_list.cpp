@@ -1,5 +1,6 @@
 #include "store/template_list.h"
 
+#include "catalog/product_data.h"
 #include "foundation/normalize.h"
 
 #include <algorithm>
@@ -25,7 +26,10 @@ TemplateList::Entry to_entry(const QString& id, const TemplateRecord& record) {
         entry.prints_back_picture |= prints_back_picture(product);
         entry.gets_front_again |= product.gets_front_again();
         entry.chooses_country = true;
+        for (const QString& market : product.markets)
+            entry.languages.append(ProductData::ALL_MARKETS().value(market).language);
     }
+    entry.languages.removeDuplicates();
     return entry;
 }
 

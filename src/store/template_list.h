@@ -22,6 +22,7 @@ public:
         bool prints_back_picture = false;
         bool gets_front_again = false;  ///< an edit uploads the front picture for some of its products
         bool chooses_country = false;
+        QStringList languages = {};  ///< of its countries, by their codes
     };
     /// Tells what an edit would send of a template now.
     using Marker = std::function<TemplateMarks(const TemplateRecord&)>;

@@ -193,9 +193,7 @@ void CardList::show_only(const CardFilter& filter) {
 
 /// What the automation does to a card, or a tool to many, takes nobody there.
 void CardList::note_work(Card& card, Card::Changes what) {
-    constexpr auto BY_HAND =
-        Card::Texts | Card::Template | Card::Artwork | Card::Design | Card::Color | Card::Selection | Card::Opening;
-    const CardWidget* const widget = what & BY_HAND ? widget_of(card) : nullptr;
+    const CardWidget* const widget = what & Card::ByHand ? widget_of(card) : nullptr;
     if (widget && (widget->has_focus() || widget->underMouse())) worked_on_ = &card;
 }
 

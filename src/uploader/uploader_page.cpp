@@ -385,10 +385,11 @@ void UploaderPage::refresh_thumbnail_default_color() { list_->refresh_thumbnail_
 
 // --- The program's end -----------------------------------------------------------------------------------------------
 
-/// Listings are read back only by a start that finds auto-save on.
+/// Listings are read back only by a start that finds auto-save on. Who has uploaded them may want to correct them.
 bool UploaderPage::would_lose_work() const {
-    return !AUTO_SAVE_ON_EXIT.read(parts_.settings) &&
-           std::ranges::any_of(parts_.deck.cards(), &Card::holds_unsent_work);
+    return !AUTO_SAVE_ON_EXIT.read(parts_.settings) && std::ranges::any_of(parts_.deck.cards(), [](const Card* card) {
+        return card->has_content() || card->may_be_online();
+    });
 }
 
 bool UploaderPage::ask_about_work() {

@@ -31,13 +31,13 @@ struct ShirtRun {
         page.products.products = {entered(u"STANDARD_TSHIRT"_s, {u"US"_s, u"DE"_s})};
         page.texts = {{u"en"_s, {{"title", "Cat"}, {"featureBullet1", "Soft and"}, {"description", ""}}}};
     }
-    SentListing end(bool has_arrived = true) const { return after_submission(job, page, has_arrived); }
+    SentListing end(const EnteredTexts& old_texts = {}) const { return after_submission(job, page, old_texts); }
 
     /// The same listing once more, after its first run.
     ShirtRun edit() const {
         ShirtRun run = *this;
-        run.job.sent = end();
-        run.job.edit_url = u"https://divav.amazon.com/designs/A1/edit"_s;
+        run.job.design.sent = end();
+        run.job.design.edit_url = u"https://divav.amazon.com/designs/A1/edit"_s;
         return run;
     }
 
@@ -49,7 +49,7 @@ struct ShirtRun {
 
 TEST(SentListingUpdate, ANewDesignIsAsThePageHasTakenIt) {
     ShirtRun run;
-    run.job.sent.add_offer(u"HOODIE"_s, {u"US"_s});  // by an earlier design of the card
+    run.job.design.sent.add_offer(u"HOODIE"_s, {u"US"_s});  // by an earlier design of the card
     const SentListing sent = run.end();
     EXPECT_EQ(sent.front_path, mark_of_name(u"/art/cat.png"_s));
     EXPECT_EQ(sent.front_file, Mark{7});
@@ -62,7 +62,7 @@ TEST(SentListingUpdate, ANewDesignIsAsThePageHasTakenIt) {
 
 TEST(SentListingUpdate, AnEditKeepsWhatItHasLeftAlone) {
     ShirtRun edit = ShirtRun().edit();
-    const SentListing before = edit.job.sent;
+    const SentListing before = edit.job.design.sent;
     edit.job.image_path = u"/art/dog.png"_s;
     edit.job.settings.skip_pricing_on_edit = true;
     edit.job.template_data = TemplateRecord(json::parse(
@@ -88,7 +88,7 @@ TEST(SentListingUpdate, AnEditKeepsWhatItHasLeftAlone) {
 
 TEST(SentListingUpdate, WhatSkipFieldsLeftAloneMayBeAsTheTemplateSaysAllTheSame) {
     ShirtRun edit = ShirtRun().edit();
-    const TemplateMarks before = edit.job.sent.template_marks;
+    const TemplateMarks before = edit.job.design.sent.template_marks;
     edit.job.settings.skip_pricing_on_edit = edit.job.settings.skip_colors_on_edit = true;
     edit.job.template_data = TemplateRecord(json::parse(QByteArray(SHIRTS).replace("18.99", "17.99")));
     EnteredProduct& shirt = edit.page.products.products[0];
@@ -98,12 +98,32 @@ TEST(SentListingUpdate, WhatSkipFieldsLeftAloneMayBeAsTheTemplateSaysAllTheSame)
     EXPECT_EQ(edit.end().template_marks, TemplateMarks(*edit.job.template_data));
 }
 
-TEST(SentListingUpdate, WhatMayHaveArrivedMayBeOfferedAndNoMore) {
-    ShirtRun edit = ShirtRun().edit();
-    SentListing expected = edit.job.sent;
-    expected.add_offer(u"HOODIE"_s, {u"US"_s});
+/// "Changed since" stays for a text that has not gone online, though the rest has.
+TEST(SentListingUpdate, ATextThatStaysAsItWasIsStillToBeSent) {
+    constexpr int GERMAN = 1;
+    ShirtRun first;
+    first.job.listings_data.set_text(GERMAN, Field::Title, u"Katze"_s);
+    first.page.texts.set(u"de"_s, {{"title", "Katze"}});
+    const auto unsent = [](const ShirtRun& run, const SentListing& sent) {
+        const CardMarks now(run.job.listings_data, run.job.template_id, run.job.image_path, {});
+        return now.languages_that_differ(sent.typed);
+    };
+    EXPECT_EQ(unsent(first, first.end()), QList<int>());
+
+    ShirtRun edit = first.edit();
     edit.job.listings_data.set_text(ENGLISH, Field::Title, u"Dog"_s);
-    edit.page.texts = {{u"en"_s, {{"title", "Dog"}}}};
-    edit.page.products.products = {entered(u"HOODIE"_s, {u"US"_s})};
-    EXPECT_EQ(edit.end(false), expected);
+    edit.job.listings_data.set_text(GERMAN, Field::Title, u"Hund"_s);
+    const EnteredTexts english{{u"en"_s, {{"title", "Dog"}, {"featureBullet1", "Soft and"}}}};
+    edit.page.texts = english;
+    EXPECT_EQ(unsent(edit, edit.end()), QList<int>{GERMAN}) << "the template has no German country any more";
+    edit.page.is_translated = true;
+    EXPECT_EQ(unsent(edit, edit.end()), QList<int>()) << "the marketplace writes it";
+
+    edit.page.is_translated = false;
+    edit.page.texts.set(u"de"_s, {{"title", "Hund"}});
+    EXPECT_EQ(unsent(edit, edit.end()), QList<int>());
+    EXPECT_EQ(unsent(edit, edit.end({{u"en"_s, {{"title", "Dog"}}}})), QList<int>{ENGLISH})
+        << "a look finds the old one";
+    edit.page.texts.set(u"de"_s, {{"title", "Katze"}});
+    EXPECT_EQ(unsent(edit, edit.end()), QList<int>{GERMAN}) << "the page has kept it";
 }

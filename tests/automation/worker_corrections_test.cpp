@@ -101,8 +101,8 @@ protected:
         const qsizetype said = warnings().size();
         const Result result = run();
         EXPECT_EQ(result.error, QString());
-        job_.edit_url = result.edit_url;
-        job_.sent = result.sent;
+        job_.design.edit_url = result.edit_url;
+        job_.design.sent = result.sent;
         return warnings().mid(said);
     }
 
@@ -118,15 +118,15 @@ protected:
             shown.background_color = product.background_color.value_or(QString());
             if (product.print_options.print_on_back) {
                 shown.back.artwork = file(job_.secondary_image_path);
-                job_.sent.add_back_print(shown.id);
+                job_.design.sent.add_back_print(shown.id);
             }
-            job_.sent.add_offer(shown.id, shown.markets);
+            job_.design.sent.add_offer(shown.id, shown.markets);
             design.products.append(shown);
         }
-        job_.sent.set_text(EN, Field::Bullet1, mark_of_text(english.bullet_1));
-        job_.sent.template_id = mark_of_name(job_.template_id);
-        job_.sent.template_marks = TemplateMarks(*job_.template_data);
-        job_.edit_url = site_.add_design(design);
+        job_.design.sent.set_text(EN, Field::Bullet1, mark_of_text(english.bullet_1));
+        job_.design.sent.template_id = mark_of_name(job_.template_id);
+        job_.design.sent.template_marks = TemplateMarks(*job_.template_data);
+        job_.design.edit_url = site_.add_design(design);
     }
 
     void skip_all_fields() {
@@ -154,9 +154,10 @@ protected:
              {"the old price", AS_IT_IS, price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s}},
             {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States."_s});
         EXPECT_EQ(site_.designs().first().product(sweatshirt).front.deletions, 1);
-        EXPECT_EQ(job_.sent.template_id, mark_of_name(u"other"_s));
-        EXPECT_EQ(job_.sent.template_marks, TemplateMarks(*job_.template_data)) << "the card would call it changed";
-        EXPECT_EQ(job_.sent.offers.keys(),
+        EXPECT_EQ(job_.design.sent.template_id, mark_of_name(u"other"_s));
+        EXPECT_EQ(job_.design.sent.template_marks, TemplateMarks(*job_.template_data))
+            << "the card would call it changed";
+        EXPECT_EQ(job_.design.sent.offers.keys(),
                   QStringList({u"STANDARD_TSHIRT"_s, u"ZIP_HOODIE"_s, sweatshirt, u"TOTE_BAG"_s}));
     }
 
@@ -260,7 +261,7 @@ TEST_P(WorkerCorrections, OfATemplateWithoutCountriesChangeTheTexts) {
             {"a German title", type(DE, Field::Title, u"Hund"_s), text(u"de"_s, &PracticeTexts::title), u"Hund"_s}},
            {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States."_s});
 
-    job_.edit_url.clear();
+    job_.design.edit_url.clear();
     job_.listings_data.set_text(FR, Field::Title, u"Le chat"_s);
     switches_.missing = {u"#fr"_s};
     site_.set(switches_);

@@ -147,7 +147,7 @@ TEST_F(WorkerLookAtWays, OfPublishing) {
 
 TEST_F(WorkerLookAtWays, OfTakingAnEdit) {
     expect({"the design to edit", [](auto&) {}});
-    job_.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
+    job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
     job_.settings.upload_timeout_sec = 10;
     const auto change_title = [this](const QString& title) { job_.listings_data.set_text(EN, Field::Title, title); };
     change_title(u"Second title"_s);
@@ -164,7 +164,7 @@ class WorkerLookAtRefusedEdits : public WorkerLookAtWays {
 protected:
     WorkerLookAtRefusedEdits() {
         expect({"the design to edit", [](auto&) {}});
-        job_.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
+        job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
         job_.settings.default_timeout_sec = 10;
         job_.settings.upload_timeout_sec = 10;
         job_.lessons.ways = {u"edited draft: nothing"_s, u"edited publication: nothing"_s};  // which saves the wait

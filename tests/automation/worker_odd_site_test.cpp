@@ -104,7 +104,7 @@ TEST_F(WorkerOnOddSites, MakesNoSecondDesignWhereOneWasSavedUnasked) {
     EXPECT_EQ(site_.designs().size(), 2);
     EXPECT_EQ(drafts.size(), 1) << "a draft without the title may be another one";
 
-    job_.edit_url = drafts.first();
+    job_.design.edit_url = drafts.first();
     switches_.missing.clear();
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());

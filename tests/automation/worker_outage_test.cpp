@@ -67,7 +67,7 @@ TEST_F(WorkerOutage, ThatLastsPausesTheRun) {
 
 TEST_F(WorkerOutage, IsNotWhatOneDeletedDesignMeans) {
     job_.settings.default_timeout_sec = 2;
-    job_.edit_url = site_.address(u"/designs/DELETED/edit"_s);
+    job_.design.edit_url = site_.address(u"/designs/DELETED/edit"_s);
     const Result result = run();
     EXPECT_EQ(result.kind, FailureKind::Failed);
     EXPECT_EQ(result.error, u"The marketplace does not show this design's edit page."_s);

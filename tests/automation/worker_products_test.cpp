@@ -83,7 +83,7 @@ TEST_F(WorkerProducts, WithoutAnyOfThemTheRunFails) {
     tumbler.markets = {u"US"_s};
     PracticeDesign present;
     present.products = {tumbler};
-    job_.edit_url = site_.add_design(present);
+    job_.design.edit_url = site_.add_design(present);
     switches_.missing = {u"flowcheckbox.RAGLAN-US"_s};
     site_.set(switches_);
     EXPECT_EQ(run().error, error);
@@ -126,7 +126,7 @@ TEST_F(WorkerProducts, MayLookAlike) {
         product.prices = {{u"US"_s, u"49.99"_s}, {u"DE"_s, u"2500.0"_s}};
         present.products.append(product);
     }
-    job_.edit_url = site_.add_design(present);
+    job_.design.edit_url = site_.add_design(present);
     use_template(TWO_PRODUCTS);
     switches_.missing = {u".editor h3"_s};
     switches_.editor_stays = 500ms;
@@ -154,7 +154,7 @@ TEST_F(WorkerProducts, GetTheirOwnBackgroundColorsThoughTheOldEditorStaysForLong
     for (const QString& id : {u"STANDARD_TSHIRT"_s, u"TOTE_BAG"_s, u"THROW_PILLOW"_s})
         present.products.append(
             {.id = id, .markets = {u"US"_s}, .prices = {{u"US"_s, u"15.99"_s}}, .background_color = u"#112233"_s});
-    job_.edit_url = site_.add_design(present);
+    job_.design.edit_url = site_.add_design(present);
     use_template(R"({
         "STANDARD_TSHIRT": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
         "TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}, "background_color": "#445566"},

@@ -40,7 +40,7 @@ protected:
 };
 
 TEST_F(WorkerSubmission, OfAnEditIsProvenByTheAnswers) {
-    job_.edit_url = site_.add_design({});
+    job_.design.edit_url = site_.add_design({});
     job_.settings.default_timeout_sec = 5;
     for (const Case& test :
          {Case{"another host is blocked", 200, u"blocked"_s}, Case{"slower than the default time-out", 200, {}, {}, 6s},
@@ -51,7 +51,7 @@ TEST_F(WorkerSubmission, OfAnEditIsProvenByTheAnswers) {
 }
 
 TEST_F(WorkerSubmission, IsToldFromWhatThePageSendsBeside) {
-    job_.edit_url = site_.add_design({});
+    job_.design.edit_url = site_.add_design({});
     job_.settings.skip_listing_on_edit = false;
     switches_.note_pause = 300ms;
     switches_.one_address = true;
@@ -90,7 +90,7 @@ TEST_F(WorkerSubmission, OfANewDesignThatNobodySawIsNeverCalledRefused) {
 }
 
 TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
-    job_.edit_url = site_.add_design({});
+    job_.design.edit_url = site_.add_design({});
     job_.settings.default_timeout_sec = 5;
     switches_.redirects_guests = true;
     site_.set(switches_);
@@ -124,7 +124,7 @@ TEST_F(WorkerSubmission, ComesOnlyFromThePageThatTookTheListing) {
         u"The marketplace's page was loaded again or left while the listing was entered. Nothing was submitted."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
-    job_.edit_url = site_.add_design({});
+    job_.design.edit_url = site_.add_design({});
     const QString another = site_.add_design({});
     EXPECT_EQ(run([&](const auto&, const QString& message) {
                   if (message == u"Using default saved products...") browser()->driver().open(another);

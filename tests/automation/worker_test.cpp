@@ -40,7 +40,8 @@ TEST_F(Worker, SavesATShirtAsADraft) {
     EXPECT_EQ(warnings(), QStringList());
 
     EXPECT_EQ(result.sent.front_file, artwork::file_mark(job_.image_path));
-    EXPECT_FALSE(result.sent.differs_from(job_.listings_data));
+    EXPECT_EQ(result.sent.typed,
+              CardMarks(job_.listings_data, job_.template_id, job_.image_path, job_.secondary_image_path));
     EXPECT_EQ(result.sent.offered_markets(u"STANDARD_TSHIRT"_s), shirt.markets);
 
     QFile log(AutomationLog::instance().session_file());
@@ -148,13 +149,13 @@ TEST_F(Worker, AnEditKeepsWhatTheUserWantsKept) {
     PracticeDesign present;
     present.products = {old_shirt};
     present.texts = {{u"en"_s, old_texts}};
-    job_.edit_url = site_.add_design(present);
+    job_.design.edit_url = site_.add_design(present);
     use_template(TSHIRT);
     job_.settings.skip_pricing_on_edit = true;
     job_.settings.skip_listing_on_edit = true;
     const Result result = run();
     EXPECT_EQ(result.error, QString());
-    EXPECT_EQ(result.edit_url, job_.edit_url);
+    EXPECT_EQ(result.edit_url, job_.design.edit_url);
     ASSERT_EQ(site_.designs().size(), 1);
     const PracticeDesign design = site_.designs().first();
     EXPECT_EQ(design.texts.value(u"en"_s).title, u"Old title"_s);
@@ -206,11 +207,11 @@ TEST_F(Worker, WithCustomSettingsEnglishIsEnough) {
 
 TEST_F(Worker, NothingWrongGoesOnline) {
     use_template(TSHIRT);
-    job_.edit_url = u"https://divav.example/designs/A/edit"_s;
+    job_.design.edit_url = u"https://divav.example/designs/A/edit"_s;
     EXPECT_EQ(run().error, u"The edit address does not belong to the marketplace."_s);
     EXPECT_TRUE(site_.sign_ins().isEmpty());
 
-    job_.edit_url.clear();
+    job_.design.edit_url.clear();
     job_.submit_action = u"publish"_s;
     job_.settings.default_timeout_sec = 10;
     switches_.refuse_artwork = true;

@@ -48,7 +48,7 @@ TEST_F(WorkerTexts, AreTheCardsThoughThePageFillsItsFormLate) {
     old_texts.title = u"Old title"_s;
     PracticeDesign present;
     present.texts = {{u"de"_s, old_texts}};
-    job_.edit_url = site_.add_design(present);
+    job_.design.edit_url = site_.add_design(present);
     const Result result = run(script_at(u"Applying product details..."_s, R"(
         const title = document.querySelector('#de [formcontrolname=title]');
         const fill = () => {
@@ -100,7 +100,7 @@ TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
     EXPECT_EQ(design.texts.value(u"de"_s).bullet_1, QString());
     EXPECT_EQ(design.texts.value(u"fr"_s).description, u"Nobody fills in French"_s);
 
-    job_.edit_url = site_.add_design(design);
+    job_.design.edit_url = site_.add_design(design);
     job_.listings_data.set_text(EN, Field::Bullet1, {});
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.designs().last().texts.value(u"en"_s).bullet_1, u"Soft"_s) << "an edit keeps it";

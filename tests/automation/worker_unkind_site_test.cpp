@@ -32,7 +32,7 @@ TEST_F(WorkerProductsOnUnkindSites, AreRightThoughTheyAreDrawnAnewAndOthersAdded
     tumbler.markets = {u"US"_s};
     PracticeDesign present;
     present.products = {tumbler};
-    job_.edit_url = site_.add_design(present);
+    job_.design.edit_url = site_.add_design(present);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     EXPECT_EQ(run().error, QString());
     const PracticeDesign edited = site_.designs().last();
@@ -110,7 +110,7 @@ TEST_F(WorkerProductsOnUnkindSites, AreNotSoldInCountriesThatTheDialogAdds) {
 
     PracticeDesign present = site_.designs().last();
     present.products.first().markets = {u"US"_s, u"FR"_s};
-    job_.edit_url = site_.add_design(present);
+    job_.design.edit_url = site_.add_design(present);
     switches_.added_product = u"RAGLAN-DE"_s;
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
@@ -142,7 +142,7 @@ TEST_F(WorkerProductsOnUnkindSites, GetTheirArtworkOnOneSideOnly) {
 
     switches_.keeps_front_artwork = false;
     site_.set(switches_);
-    job_.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
+    job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
     for (const char* const edit : {"with artwork on the front", "with a front that is free already"}) {
         SCOPED_TRACE(edit);
         EXPECT_EQ(run().error, QString());

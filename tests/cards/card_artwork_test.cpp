@@ -108,7 +108,7 @@ TEST_F(CardArtwork, ABackPictureThatTheTemplateDoesNotPrintSaysSo) {
 }
 
 TEST_F(CardArtwork, AKeyAfterRemovingItLeavesTheDesignIdAlone) {
-    card->set_edit_url(u"ABC"_s);
+    card->apply_design_id(u"ABC"_s);
     drop(QUrl::fromLocalFile(png(u"front.png"_s)));
     EXPECT_TRUE(shows_picture());
     click(u"Remove Front"_s);

@@ -5,6 +5,7 @@
 #include "foundation/endpoints.h"
 #include "foundation/text.h"
 #include "store/store_settings.h"
+#include "support/sent.h"
 
 #include <QComboBox>
 #include <QLineEdit>
@@ -33,8 +34,8 @@ CardRecord full_record() {
     record.second_image_path = u"/gone/back.png"_s;
     record.template_id = u"tees"_s;
     record.template_name = u"Name of tees"_s;
-    record.edit_url = endpoints::marketplace() + u"/designs/ABC/edit"_s;
-    record.design_id = u"https://example.com/as/pasted"_s;
+    record.design.edit_url = endpoints::marketplace() + u"/designs/ABC/edit"_s;
+    record.design.design_id = u"https://example.com/as/pasted"_s;
     record.thumbnail_bg_color = u"Black"_s;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
@@ -222,8 +223,8 @@ TEST_F(CardTest, AnAnswerGivenForACardThatHasGoneDoesNotMeetTheNextOne) {
 TEST_F(CardTest, GivesBackTheRecordThatItWasGiven) {
     card->follow_templates(templates({u"tees"_s}));
     CardRecord unlinked = full_record();
-    unlinked.edit_url = {};
-    unlinked.design_id = {};
+    unlinked.design.edit_url = {};
+    unlinked.design.design_id = {};
     unlinked.template_id = CUSTOM_SETTINGS_ID;
     unlinked.template_name = CUSTOM_SETTINGS_NAME;
     for (const bool is_opened : {false, true}) {
@@ -292,8 +293,8 @@ TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
                 QTest::keyClick(&field, Qt::Key_Return);
             else
                 editor(u"Brand"_s).input->setFocus();
-            EXPECT_EQ(card->record().design_id, design_id);
-            EXPECT_EQ(card->record().edit_url, edit_url);
+            EXPECT_EQ(card->design().design_id, design_id);
+            EXPECT_EQ(card->design().edit_url, edit_url);
             EXPECT_EQ(field.text(), design_id);
             EXPECT_EQ(card->is_edit_mode(), !edit_url.isEmpty());
             EXPECT_EQ(saves(), typed == u"nan" ? 0 : 1);
@@ -307,7 +308,7 @@ TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
 
 TEST_F(CardTest, AStoredDesignIdCanBeClearedWithAClick) {
     CardRecord record;
-    record.design_id = u"ABC"_s;
+    record.design.design_id = u"ABC"_s;
     show(record);
     auto* const clear = control<QLineEdit>(u"Design ID"_s).findChild<QToolButton*>();
     ASSERT_TRUE(wait_for([clear] { return clear->property("opacity").toDouble() == 1; }));
@@ -329,11 +330,11 @@ TEST_F(CardTest, ACardMayGoWhileItsDesignIdIsTyped) {
 
 TEST_F(CardTest, ADesignIdWithoutAUsableAddressStillEditsItsDesign) {
     CardRecord record;
-    record.design_id = u"ABC"_s;
+    record.design.design_id = u"ABC"_s;
     for (const QString& address : {QString(), u"nan"_s}) {
-        record.edit_url = address;
+        record.design.edit_url = address;
         show(record);
-        EXPECT_EQ(card->record().edit_url, endpoints::marketplace() + u"/designs/ABC/edit"_s);
+        EXPECT_EQ(card->design().edit_url, endpoints::marketplace() + u"/designs/ABC/edit"_s);
     }
 }
 
@@ -423,8 +424,7 @@ TEST_F(CardTest, AKeyAfterTheRunButtonWentOffChangesNoText) {
 }
 
 TEST_F(CardTest, SaysAtOnceThatItWasChangedAfterItsUpload) {
-    card->set_edit_url(u"ABC"_s);
-    card->set_status(CardStatus::Success);
+    mark_sent(*card, u"Publish"_s, u"ABC"_s);
     EXPECT_NO_THROW(control<QLabel>(u"Success"_s));
     type(u"Title"_s, u"Better title"_s);
     EXPECT_NO_THROW(control<QLabel>(u"Success, changed since"_s));
@@ -433,9 +433,8 @@ TEST_F(CardTest, SaysAtOnceThatItWasChangedAfterItsUpload) {
 TEST_F(CardTest, ShowsItsWholeStatusInASmallWindow) {
     widget.setStyleSheet(card_style());
     widget.resize(674, 300);  // in a window of 800 pixels
-    card->set_edit_url(u"ABC"_s);
-    card->set_status(CardStatus::Success);
-    card->set_changed_since_sent(true);
+    mark_sent(*card, u"Publish"_s, u"ABC"_s);
+    card->set_text(ENGLISH, Field::Title, u"Better title"_s);
     const auto& status = control<QLabel>(u"Success, changed since"_s);
     EXPECT_TRUE(wait_for([&] { return status.width() >= status.fontMetrics().horizontalAdvance(status.text()); }, 5));
 }
@@ -447,7 +446,7 @@ TEST_F(CardTest, StaysAsHighWhateverItsStatus) {
         return widget.sizeHint().height();
     };
     const int height_of_new_card = height();
-    card->set_edit_url(u"ABC"_s);
+    card->apply_design_id(u"ABC"_s);
     EXPECT_EQ(height(), height_of_new_card);
     card->show_progress(40, u"Uploading"_s);
     EXPECT_EQ(height(), height_of_new_card);

@@ -50,7 +50,7 @@ TEST_F(ListingSheet, ReadsTheProgramsOwnColumnsInTheirLooserForms) {
     EXPECT_EQ(records[0].image_path, beside + u"a.png"_s);
     EXPECT_EQ(records[0].template_name, u"Shirts (2)"_s) << "two templates may differ in the number only";
     EXPECT_EQ(records[0].second_image_path, beside + u"b.png"_s);
-    EXPECT_TRUE(records[0].edit_url.endsWith(u"/designs/ABC1/edit")) << records[0].edit_url.toStdString();
+    EXPECT_TRUE(records[0].design.edit_url.endsWith(u"/designs/ABC1/edit")) << records[0].design.edit_url.toStdString();
     ListingTexts texts;
     texts.set_text(language_index(u"de"), Field::Title, u"Hund"_s);
     texts.set_text(ENGLISH, Field::Bullet1, u"soft"_s);
@@ -88,7 +88,7 @@ TEST_F(ListingSheet, ReadsOneLanguageFromEachRowOfAMarketplaceSheet) {
     ASSERT_EQ(records.size(), 5);
     EXPECT_EQ(records[0].texts.text(ENGLISH, Field::Bullet1), u"soft"_s);
     EXPECT_EQ(records[0].texts.text(ENGLISH, Field::Bullet2), u"warm"_s);
-    EXPECT_TRUE(records[0].edit_url.isEmpty()) << "only the first of the two columns is read";
+    EXPECT_TRUE(records[0].design.edit_url.isEmpty()) << "only the first of the two columns is read";
     EXPECT_EQ(records[1].texts.text(ENGLISH, Field::Title), u"Hound"_s);
     EXPECT_EQ(records[2].texts.text(language_index(u"ja"), Field::Title), u"犬"_s);
     EXPECT_EQ(records[3].texts, ListingTexts());
@@ -166,7 +166,7 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
     record.image_path = u"C:\\a\\Käfer.png"_s;
     record.second_image_path = u"/art/b.png"_s;
     record.template_name = u"Shirts (2)"_s;
-    record.edit_url = normalize_edit_url(u"ABC"_s);
+    record.design.edit_url = normalize_edit_url(u"ABC"_s);
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
             record.texts.set_text(language, field, u"=1+1 \"%1\"\n🐶 %2"_s.arg(field_name(field)).arg(language));

@@ -16,17 +16,8 @@ protected:
     /// One that was saved as a draft with the title that it has now.
     Card& add_sent_card() {
         Card& card = page.add_card();
-        card.set_edit_url(u"DESIGN%1"_s.arg(card.number()));
-        card.note_sent_as(u"Save Draft"_s);
-        card.remember_sent(sent(card));
-        card.set_changed_since_sent(false);
-        card.set_status(CardStatus::Success);
+        mark_sent(card, u"Save Draft"_s, u"DESIGN%1"_s.arg(card.number()));
         return card;
-    }
-    static SentListing sent(const Card& card) {
-        SentListing sent;
-        for (const Field field : FIELDS) sent.set_text(ENGLISH, field, mark_of_text(card.text(ENGLISH, field)));
-        return sent;
     }
     QString details_of(const QString& title) const {
         const auto dialog = std::ranges::find(user.dialogs, title, &QueueUser::Shown::title);
@@ -57,12 +48,12 @@ TEST_F(QueueCorrections, ThatDidNotArriveAreNamedAtTheEndAndWhenNothingIsToRun) 
 TEST_F(QueueCorrections, TextsThatSkipFieldsHeldBackAreStillToBeSent) {
     SKIP_UPLOAD_LISTING.write(page.settings, true);
     Card& card = add_sent_card();
-    const SentListing old = sent(card);
+    const SentListing old = card.design().sent;
     for (const bool is_text_new : {true, false}) {
         card.set_text(ENGLISH, Field::Title, is_text_new ? u"Better"_s : u"Title 1"_s);
         page.run(1);
         const ScriptedWorker& worker = page.worker(is_text_new ? 1 : 2);
-        EXPECT_EQ(worker.job.sent, old);
+        EXPECT_EQ(worker.job.design.sent, old);
         worker.remember(old);
         worker.succeed(u"Save Draft"_s, u"DESIGN1"_s);
         ASSERT_TRUE(becomes_idle());
@@ -73,14 +64,16 @@ TEST_F(QueueCorrections, TextsThatSkipFieldsHeldBackAreStillToBeSent) {
 TEST_F(QueueCorrections, WhatARunHasSentIsRememberedWithItsNewDesign) {
     Card& card = page.add_card();
     page.run(1);
-    page.worker(1).remember(sent(card));
+    SentListing sent;
+    sent.set_text(ENGLISH, Field::Title, 5);
+    page.worker(1).remember(sent);
     page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
     ASSERT_TRUE(becomes_idle());
-    EXPECT_EQ(card.record().sent, sent(card));
+    EXPECT_EQ(card.design().sent, sent);
     ASSERT_EQ(page.saver.write_all(), QString());
     StoreKeeper store(QDir::homePath() + u"/data.db"_s);
     const auto stored = store.load_cards(store.card_ids(DatabaseManager::Which::Undecided).ids).cards;
-    EXPECT_EQ(stored.first().data->sent, sent(card));
+    EXPECT_EQ(stored.first().data->design.sent, sent);
 }
 
 TEST_F(QueueCorrections, NoHalfTypedTextIsSent) {

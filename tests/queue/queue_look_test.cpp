@@ -50,7 +50,7 @@ TEST_F(QueueLook, WhatIsWrongOnlineRunsAgainOnlyAsAnEditAndWhenTheUserSaysSo) {
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(is_told(u"No Valid Listings"_s));
     page.run(1);
-    EXPECT_TRUE(page.worker(2).job.edit_url.contains(u"DESIGN1"));
+    EXPECT_TRUE(page.worker(2).job.design.edit_url.contains(u"DESIGN1"));
     EXPECT_TRUE(titles().contains(u"Run Again?"_s));
 }
 
@@ -100,8 +100,7 @@ TEST_F(QueueLook, LearnsNoWrongValueFromAPageThatShowsNothingAsSent) {
 TEST_F(QueueLook, APublicationWithoutAnswerIsNoDraftAnyMore) {
     for (int i = 0; i < 2; ++i) {
         Card& card = page.add_card();
-        card.set_edit_url(u"DESIGN%1"_s.arg(i));
-        card.note_sent_as(u"Save Draft"_s);
+        mark_sent(card, u"Save Draft"_s, u"DESIGN%1"_s.arg(i));
     }
     SUBMIT_ACTION.write(page.settings, u"publish"_s);
     page.run(1);
@@ -115,8 +114,8 @@ TEST_F(QueueLook, APublicationWithoutAnswerIsNoDraftAnyMore) {
     fail_after(2, CardStatus::Failed, FailureKind::Failed);
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s}));
-    EXPECT_EQ(page.card(1).record().sent_action, QString());
-    EXPECT_EQ(page.card(2).record().sent_action, u"Save Draft");
+    EXPECT_EQ(page.card(1).design().sent_action, QString());
+    EXPECT_EQ(page.card(2).design().sent_action, u"Save Draft");
 }
 
 TEST_F(QueueLook, IsGivenUpForARunThatCannotOpenItsDesigns) {
@@ -139,7 +138,7 @@ TEST_F(QueueLook, IsGivenUpForARunThatCannotOpenItsDesigns) {
 
 TEST_F(QueueLook, TheOutcomeOfTheSaveIsKeptBeforeIt) {
     page.add_card();
-    page.add_card().set_edit_url(u"DESIGN2"_s);
+    page.add_card().apply_design_id(u"DESIGN2"_s);
     page.run_all();
     ASSERT_TRUE(page.worker(1).may_submit());
     ASSERT_TRUE(page.worker(1).may_look(CardStatus::Success, u"DESIGN1"_s));
@@ -150,11 +149,11 @@ TEST_F(QueueLook, TheOutcomeOfTheSaveIsKeptBeforeIt) {
     };
     ASSERT_EQ(stored().size(), 2);
     EXPECT_EQ(stored()[0].data->automation_status, CardStatus::Success);
-    EXPECT_TRUE(stored()[0].data->edit_url.contains(u"DESIGN1"));
-    EXPECT_EQ(stored()[0].data->sent_action, u"Publish") << "or the next draft would unpublish it unasked";
+    EXPECT_TRUE(stored()[0].data->design.edit_url.contains(u"DESIGN1"));
+    EXPECT_EQ(stored()[0].data->design.sent_action, u"Publish") << "or the next draft would unpublish it unasked";
 
     page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
     ASSERT_TRUE(page.worker(2).may_look(CardStatus::Unproven, {}));
     EXPECT_EQ(stored()[1].data->automation_status, CardStatus::Unproven);
-    EXPECT_TRUE(stored()[1].data->edit_url.contains(u"DESIGN2"));
+    EXPECT_TRUE(stored()[1].data->design.edit_url.contains(u"DESIGN2"));
 }

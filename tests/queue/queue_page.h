@@ -10,6 +10,7 @@
 #include "store/artwork.h"
 #include "store/card_saver.h"
 #include "support/disk.h"
+#include "support/sent.h"
 #include "support/wait.h"
 
 #include <QDir>
@@ -87,7 +88,7 @@ public:
     }
     void find_early_draft(const QString& address) const { emit signals_->found_early_draft(address); }
     void tell(const DesignLook& look) const { emit signals_->looked(look); }
-    void remember(const SentListing& sent) const { emit signals_->sent(sent); }
+    void remember(const SentListing& sent, bool is_shown = true) const { emit signals_->sent(sent, is_shown); }
     void warn(const QString& text) const { emit signals_->warning(text); }
     void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
 

@@ -8,6 +8,8 @@
 #include <QSignalSpy>
 #include <QTest>
 
+#include <SQLiteCpp/SQLiteCpp.h>
+
 #include <csignal>
 
 #include <fcntl.h>
@@ -50,7 +52,7 @@ TEST_F(QueueRun, PassesOverWhatSucceededAndNewListingsWithoutAnImage) {
     without_image.set_artwork(ArtworkSide::Front, gone);
     Card& edited = page.add_card();
     edited.set_artwork(ArtworkSide::Front, gone);
-    edited.set_edit_url(u"DESIGN1"_s);
+    edited.apply_design_id(u"DESIGN1"_s);
 
     page.run_all();
     EXPECT_TRUE(page.worker(1).job.is_edit_mode());
@@ -225,7 +227,7 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
 /// Both are asked before anything runs. Later nobody may be there.
 TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
     for (int i = 0; i < 3; ++i) page.add_card();
-    page.card(2).set_edit_url(u"DESIGN2"_s);
+    page.card(2).apply_design_id(u"DESIGN2"_s);
     page.queue.set_hidden_cards([this](const Card& card) { return &card == &page.card(3); });
     user.answer = [] { return false; };
     page.queue.on_run_all_clicked();
@@ -260,11 +262,11 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
 TEST_F(QueueRun, AsksBeforeItUploadsWhatWasSentFromAnotherListing) {
     for (int i = 0; i < 4; ++i) page.add_card();
     CardRecord sent = page.card(1).record();
-    sent.edit_url = u"DESIGN1"_s;
+    sent.design.edit_url = u"DESIGN1"_s;
     sent.automation_status = CardStatus::Success;
     CardRecord with_other_template = page.card(2).record();
     with_other_template.template_id = u"another"_s;
-    with_other_template.may_be_submitted = true;
+    with_other_template.design.may_be_submitted = true;
     ASSERT_EQ(page.saver.write_all(), QString());
     DatabaseManager(QDir::homePath() + u"/data.db"_s)
         .save_many_cards({{u"earlier_1"_s, 1, sent}, {u"earlier_2"_s, 2, with_other_template}});
@@ -289,6 +291,21 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatWasSentFromAnotherListing) {
     EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "the others are new";
     for (int run = 1; run <= 3; ++run) page.worker(run).succeed();
     ASSERT_TRUE(becomes_idle());
+}
+
+TEST_F(QueueRun, SaysThatItCannotKnowWhatWasSentBeforeWhileTheStoreIsHeld) {
+    page.add_card();
+    ASSERT_EQ(page.saver.write_all(), QString());
+    SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE, 5000);
+    other_program.exec("BEGIN EXCLUSIVE");
+    user.answer = [] { return false; };
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(is_told(u"Run All?"_s));
+    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"nobody knows which of these were uploaded before"_s));
+    user.dialogs.clear();
+    QTimer::singleShot(500, &page.queue, [&other_program] { other_program.exec("ROLLBACK"); });
+    page.run_all();
+    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it waits for a moment";
 }
 
 TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
@@ -382,7 +399,7 @@ TEST_F(QueueRun, ADraftThatTheMarketplaceHasSavedUnaskedIsEditedNext) {
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses().first(), u"Failed");
     page.run_all();
-    EXPECT_TRUE(page.worker(2).job.edit_url.contains(u"DESIGN1"));
+    EXPECT_TRUE(page.worker(2).job.design.edit_url.contains(u"DESIGN1"));
     EXPECT_FALSE(page.worker(2).job.settings.skip_pricing_on_edit) << "it may lack its prices";
     EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it is known to be a draft";
     page.worker(2).fail(u"Cancelled"_s, FailureKind::Cancelled);
@@ -523,7 +540,7 @@ TEST_F(QueueRun, EachSubmittedDesignIsCountedWithItsTime) {
         return clock_time::TimePoint(std::chrono::seconds(day.toSecsSinceEpoch()) + std::chrono::microseconds(120000));
     });
     for (int i = 0; i < 3; ++i) page.add_card();
-    page.card(2).set_edit_url(u"DESIGN1"_s);
+    page.card(2).apply_design_id(u"DESIGN1"_s);
     page.queue.on_run_all_clicked();
     page.worker(1).succeed(u"Publish"_s);
     page.worker(2).succeed(u"Save Draft"_s);

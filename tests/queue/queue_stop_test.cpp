@@ -265,8 +265,9 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     page.run(1);
     page.worker(3).fail(u"Something broke."_s);
     ASSERT_TRUE(becomes_idle());
+    user.dialogs.clear();
     page.queue.on_run_all_clicked();
-    page.worker(4);
+    ASSERT_TRUE(is_told(u"No Valid Listings"_s)) << "the user has agreed to that one run";
 }
 
 TEST_F(QueueStop, AProgramThatDiesWhileItSubmitsPublishesNothingTwice) {
@@ -300,9 +301,9 @@ TEST_F(QueueStop, ARunThatStopsBeforeItsLastClickHasSubmittedNothing) {
         page.run_all();
         ASSERT_TRUE(page.worker(run).may_submit());
         if (run == 2) page.queue.on_cancel_all_clicked();  // which waits for no report
-        EXPECT_TRUE(page.card(1).may_be_submitted());
+        EXPECT_TRUE(page.card(1).design().may_be_submitted);
         page.worker(run).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
-        EXPECT_FALSE(page.card(1).may_be_submitted());
+        EXPECT_FALSE(page.card(1).design().may_be_submitted);
         ASSERT_TRUE(becomes_idle());
     }
 }
@@ -316,7 +317,7 @@ TEST_F(QueueStop, AFullDiskKeepsNoDesignFromTheMarketplace) {
 }
 
 TEST_F(QueueStop, AnEditThatMayHaveBeenSavedIsSavedAgainOnlyWhenTheUserSaysSo) {
-    page.add_card().set_edit_url(u"DESIGN1"_s);
+    page.add_card().apply_design_id(u"DESIGN1"_s);
     page.run_all();
     page.worker(1).fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted);
     ASSERT_TRUE(becomes_idle());
@@ -411,8 +412,7 @@ TEST_F(QueueStop, AListingWhoseResetIsTakenBackLeavesTheQueue) {
     CardHistory history(page.deck);
     for (int i = 0; i < 3; ++i) page.add_card();
     for (const int number : {2, 3}) {
-        page.card(number).set_edit_url(u"DESIGN%1"_s.arg(number));
-        page.card(number).set_status(CardStatus::Success);
+        mark_sent(page.card(number), u"Publish"_s, u"DESIGN%1"_s.arg(number));
     }
     history.change({&page.card(2), &page.card(3)}, u"Edit mode reset in %1."_s, &Card::cancel_edit_mode);
     page.run_all();
@@ -422,7 +422,7 @@ TEST_F(QueueStop, AListingWhoseResetIsTakenBackLeavesTheQueue) {
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.workers.size(), 1);
-    EXPECT_EQ(page.card(3).record().design_id, u"DESIGN3"_s);
+    EXPECT_EQ(page.card(3).design().design_id, u"DESIGN3"_s);
 }
 
 TEST_F(QueueStop, AListingThatGetsADesignWhileItWaitsMakesNoDraftOfItUnasked) {
@@ -440,8 +440,7 @@ TEST_F(QueueStop, AListingThatGetsADesignWhileItWaitsMakesNoDraftOfItUnasked) {
 
 TEST_F(QueueStop, AnUploadedListingWhoseEditWasCalledOffIsNotSentByRunAll) {
     for (int i = 0; i < 2; ++i) page.add_card();
-    page.card(2).set_edit_url(u"DESIGN2"_s);
-    page.card(2).note_sent_as(u"Publish"_s);
+    mark_sent(page.card(2), u"Publish"_s, u"DESIGN2"_s);
     page.card(2).set_status(CardStatus::Cancelled);
     page.run_all();
     page.worker(1).succeed();

@@ -3,6 +3,7 @@
 #include "foundation/user_folders.h"
 #include "store/card_saver.h"
 #include "store/store_settings.h"
+#include "support/sent.h"
 
 #include <QFile>
 #include <QSignalSpy>
@@ -74,9 +75,8 @@ TEST_F(History, PutsBackOnlyWhatIsStillAsTheToolLeftIt) {
 
     card(1).set_text(GERMAN, Field::Title, u"Hund"_s);
     card(2).set_text(ENGLISH, Field::Title, u"Red Fox"_s);
-    card(0).set_status(CardStatus::Success);
-    card(0).set_edit_url(u"DESIGN1"_s);
-    deck_.end_run(card(0), card(0).record());
+    mark_sent(card(0), u"Publish"_s, u"DESIGN1"_s);
+    deck_.end_run(card(0), card(0).record(), true);
     history_.undo();
     EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Hund"_s, u"Fox (DE)"_s}));
     EXPECT_EQ(titles(), QStringList({u"Cat"_s, u"Dog"_s, u"Red Fox"_s}));
@@ -89,9 +89,8 @@ TEST_F(History, PutsBackOnlyWhatIsStillAsTheToolLeftIt) {
 
 TEST_F(History, AnUploadedListingIsAsItWasOnceATextToolIsTakenBack) {
     add({u"Cat"_s});
-    card(0).set_edit_url(u"DESIGN1"_s);
+    mark_sent(card(0), u"Publish"_s, u"DESIGN1"_s);
     card(0).set_status(CardStatus::Success, u"The price differs."_s);
-    card(0).note_sent_as(u"Publish"_s);
     const CardRecord before = card(0).record();
     copy_english();
     EXPECT_TRUE(card(0).waits_to_be_sent_again());
@@ -116,7 +115,7 @@ TEST_F(History, WhatAnyToolChangesCanBeTakenBack) {
     source.set_thumbnail_color(u"Black"_s);
     for (const Field field : FIELDS) source.set_text(ENGLISH, field, u"Words of the dog"_s);
     card(0).choose_template(u"shirts"_s);
-    card(0).set_edit_url(u"DESIGN1"_s);
+    card(0).apply_design_id(u"DESIGN1"_s);
     card(0).set_status(CardStatus::Success);
 
     QList<std::function<void(Card&)>> tools{
@@ -143,16 +142,15 @@ TEST_F(History, WhatWasSentIsRememberedOfItsOwnDesignOnly) {
     add({u"Cat"_s});
     SentListing sent;
     sent.add_offer(u"HOODIE"_s, {u"US"_s});
-    card(0).set_edit_url(u"DESIGN1"_s);
-    card(0).remember_sent(sent);
-    EXPECT_TRUE(deck_.duplicate(card(0))->record().sent.is_empty());
+    card(0).set_design(KnownDesign::named(u"DESIGN1"_s).saved(sent, u"Publish"_s, {}));
+    EXPECT_TRUE(deck_.duplicate(card(0))->design().sent.is_empty());
 
     history_.change({&card(0)}, u"Edit mode reset in %1."_s, &Card::cancel_edit_mode);
-    EXPECT_TRUE(card(0).record().sent.is_empty());
+    EXPECT_TRUE(card(0).design().sent.is_empty());
     history_.undo();
-    EXPECT_EQ(card(0).record().sent, sent);
+    EXPECT_EQ(card(0).design().sent, sent);
     card(0).apply_design_id(u"DESIGN2"_s);
-    EXPECT_TRUE(card(0).record().sent.is_empty());
+    EXPECT_TRUE(card(0).design().sent.is_empty());
 }
 
 TEST_F(History, ABackgroundColorLeavesNothingToSend) {
@@ -160,9 +158,7 @@ TEST_F(History, ABackgroundColorLeavesNothingToSend) {
     history_.change({&card(0)}, u"Background Color applied to %1."_s,
                     [](Card& card) { card.set_thumbnail_color(u"Black"_s); });
     card(0).set_text(ENGLISH, Field::Title, u"Tom"_s);
-    card(0).set_edit_url(u"DESIGN1"_s);
-    card(0).set_status(CardStatus::Success);
-    card(0).set_changed_since_sent(false);
+    mark_sent(card(0), u"Publish"_s, u"DESIGN1"_s);
     history_.undo();
     EXPECT_EQ(card(0).record().thumbnail_bg_color, QString());
     EXPECT_FALSE(card(0).waits_to_be_sent_again());
@@ -171,19 +167,17 @@ TEST_F(History, ABackgroundColorLeavesNothingToSend) {
 TEST_F(History, AResetIsTakenBackBeforeAQueuedListingsTurnButNotOverANewDesign) {
     add({u"queued"_s, u"uploaded anew"_s});
     for (Card* const card : deck_.cards()) {
-        card->set_edit_url(u"DESIGN1"_s);
-        card->set_status(CardStatus::Success);
+        mark_sent(*card, u"Publish"_s, u"DESIGN1"_s);
     }
     history_.change(deck_.cards(), u"Edit mode of %1 reset."_s, &Card::cancel_edit_mode);
     card(0).set_status(CardStatus::Queued);
     const CardRecord sent = card(1).record();
-    card(1).set_edit_url(u"DESIGN2"_s);
-    card(1).set_status(CardStatus::Success);
-    deck_.end_run(card(1), sent);
+    mark_sent(card(1), u"Publish"_s, u"DESIGN2"_s);
+    deck_.end_run(card(1), sent, true);
     history_.undo();
-    EXPECT_EQ(card(0).record().design_id, u"DESIGN1"_s);
+    EXPECT_EQ(card(0).design().design_id, u"DESIGN1"_s);
     EXPECT_EQ(card(0).status(), CardStatus::Success) << "it has no more to run";
-    EXPECT_EQ(card(1).record().design_id, u"DESIGN2"_s);
+    EXPECT_EQ(card(1).design().design_id, u"DESIGN2"_s);
     EXPECT_EQ(told(), u"Taken back in listing #1. One went online as a new design: its earlier one is there, too."_s);
 }
 
@@ -191,11 +185,11 @@ TEST_F(History, AListingThatWentOnlineAsItWasHasNothingMoreToSend) {
     add({u"Cat"_s});
     const CardRecord sent = card(0).record();
     card(0).set_in_a_run(true);
+    const SentListing as_it_was = card(0).listing_to_send();
     copy_english();
-    card(0).set_edit_url(u"DESIGN1"_s);
+    card(0).set_design(KnownDesign().saved(as_it_was, u"Publish"_s, u"https://divav.amazon.com/designs/A1/edit"_s));
     card(0).set_status(CardStatus::Success);
-    card(0).set_changed_since_sent(true);
-    deck_.end_run(card(0), sent);
+    deck_.end_run(card(0), sent, true);
     card(0).set_in_a_run(false);
     history_.undo();
     EXPECT_FALSE(card(0).waits_to_be_sent_again());

@@ -17,7 +17,7 @@ TEST(CardRecord, ComesBackAsItWas) {
     record.image_path = u"/art/cat.png"_s;
     record.template_id = u"template_1"_s;
     record.template_name = u"Tees (2024)"_s;
-    record.edit_url = u"https://divav.amazon.com/designs/A1/edit"_s;
+    record.design.edit_url = u"https://divav.amazon.com/designs/A1/edit"_s;
     record.texts.set_text(DE, Field::Description, u"  zwei\nZeilen ねこ "_s);
 
     EXPECT_EQ(CardRecord::from_json(json::parse(json::dump_line(record.to_json()))), record);
@@ -38,7 +38,7 @@ TEST(CardRecord, ReadsOlderNamesAndPassesOverWhatItDoesNotKnow) {
         "secondary_image_path": "/art/back.png", "design_id": 7, "print_on_back": true,
         "text_data": {"en": {"Title": "Cat", "Subtitle": "x"}, "pt": {"Title": "Gato"}}})"));
     EXPECT_EQ(record.second_image_path, u"/art/back.png"_s);
-    EXPECT_TRUE(record.design_id.isNull());
+    EXPECT_TRUE(record.design.design_id.isNull());
     EXPECT_EQ(record.texts.text(EN, Field::Title), u"Cat"_s);
 }
 

@@ -201,7 +201,7 @@ TEST_F(Saver, LoadsAllCardsWhenTwoLoadsMeet) {
 /// Else nobody would be asked before the same designs go online again.
 TEST_F(Saver, KnowsWhatWasSentAsSoonAsALockedStoreIsFree) {
     CardRecord sent = record(u"Dog"_s);
-    sent.sent_at = u"2026-12-23T09:00:00"_s;
+    sent.design.sent_at = u"2026-12-23T09:00:00"_s;
     DatabaseManager(file_).save_card(u"a"_s, 1, sent);
     CardSaver saver(file_, settings_);
     CardDeck deck(settings_, saver);

@@ -139,3 +139,34 @@ TEST_F(CardStore, KeepsWhatWasStoredForGoodAndWhatTheMarketplaceHas) {
     store.take_back();
     EXPECT_EQ(titles(store.load_cards()), QStringList{u"kept"_s});
 }
+
+/// Else the same workbook, imported once more, would have its designs online twice.
+TEST_F(CardStore, KnowsADeletedListingThatWasSent) {
+    CardRecord sent = record(u"Dog"_s);
+    sent.design = KnownDesign().saved({}, u"Publish"_s, u"https://divav.amazon.com/designs/A1/edit"_s);
+    CardRecord unproven = record(u"Cat"_s);
+    unproven.design = KnownDesign().unanswered({}, true, {});
+    DatabaseManager(file_).save_many_cards(
+        {{u"sent"_s, 1, sent}, {u"unproven"_s, 2, unproven}, {u"new"_s, 3, record(u"Fox"_s)}});
+    const auto known = [this] {
+        QStringList ids;
+        for (const EarlierListing& listing : DatabaseManager(file_).earlier_listings())
+            ids.append(listing.id + (listing.is_certain ? u""_s : u"?"_s));
+        return ids;
+    };
+    StoreChanges deletion;
+    deletion.deleted = {u"sent"_s, u"unproven"_s, u"new"_s};
+    StoreChanges undo;
+    undo.restored = {u"unproven"_s};
+    StoreChanges next_start;
+    next_start.is_start = true;
+    const QList<EarlierListing> before = DatabaseManager(file_).earlier_listings();
+    DatabaseManager(file_).write(deletion);
+    EXPECT_EQ(known(), QStringList({u"sent"_s, u"unproven?"_s}));
+    EXPECT_EQ(DatabaseManager(file_).earlier_listings().first().look, before.first().look);
+    EXPECT_EQ(DatabaseManager(file_).earlier_listings().first().sent_on, before.first().sent_on);
+    DatabaseManager(file_).write(undo);
+    EXPECT_EQ(known(), QStringList{u"sent"_s}) << "an undo brings the listing itself back";
+    DatabaseManager(file_).write(next_start);
+    EXPECT_EQ(known(), QStringList{u"sent"_s});
+}

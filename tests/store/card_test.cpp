@@ -19,20 +19,20 @@ TEST(Card, RemembersThatItsDesignMayBeOnline) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     for (const CardStatus::Kind outcome : {CardStatus::Success, CardStatus::Unproven}) {
         Card card = make(settings);
+        card.set_design(outcome == CardStatus::Success ? KnownDesign().saved({}, u"Publish"_s, {})
+                                                       : KnownDesign().unanswered({}, true, {}));
         card.set_status(outcome);
         for (const CardStatus::Kind later :
              {CardStatus::Queued, CardStatus::Skipped, CardStatus::Cancelled, CardStatus::Failed, CardStatus::None}) {
             card.set_status(later);
             const Card next_start = make(settings, CardRecord::from_json(card.record_to_store().to_json()));
-            EXPECT_TRUE(next_start.may_be_submitted()) << outcome << " then " << later;
+            EXPECT_TRUE(next_start.design().may_be_submitted) << outcome << " then " << later;
             EXPECT_EQ(next_start.status_note(), MAYBE_SUBMITTED);
         }
         EXPECT_EQ(card.apply_design_id(u"DESIGN1"_s), Card::DesignIdAnswer::Applied);
-        EXPECT_FALSE(card.may_be_submitted()) << "a run saves that design again";
-        card.set_status(outcome);
-        EXPECT_FALSE(card.may_be_submitted());
+        EXPECT_FALSE(card.design().may_be_submitted) << "a run saves that design again";
         card.cancel_edit_mode();
-        EXPECT_FALSE(card.may_be_submitted()) << "the user wants a new design";
+        EXPECT_FALSE(card.design().may_be_submitted) << "the user wants a new design";
     }
 }
 
@@ -40,6 +40,7 @@ TEST(Card, StillHasItsWarningsAfterARestart) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     Card card = make(settings);
     const auto next_start = [&] { return make(settings, CardRecord::from_json(card.record_to_store().to_json())); };
+    card.set_design(KnownDesign().saved({}, u"Publish"_s, {}));
     card.set_status(CardStatus::Success, u"No such color: Pink"_s);
     EXPECT_EQ(next_start().status_note(), u"No such color: Pink");
     card.set_status(CardStatus::Queued, u"It comes first when you resume."_s);
@@ -49,7 +50,7 @@ TEST(Card, StillHasItsWarningsAfterARestart) {
 TEST(Card, OfAnOlderStoreMayBeOnlineWhenItsLastRunSubmittedIt) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     const auto read = [&](const char* record) {
-        return make(settings, CardRecord::from_json(json::parse(record))).may_be_submitted();
+        return make(settings, CardRecord::from_json(json::parse(record))).design().may_be_submitted;
     };
     EXPECT_TRUE(read(R"({"automation_status": "Maybe submitted"})"));
     EXPECT_TRUE(read(R"({"automation_status": "Success"})"));

@@ -31,22 +31,23 @@ TEST(SentListing, ComesBackAsItWasAndTakesNoNonsense) {
         EXPECT_TRUE(SentListing::from_json(json::parse(nonsense)).is_empty()) << nonsense;
 }
 
-TEST(SentListing, ATextDiffersWhenTheMarketplaceWouldShowAnother) {
+TEST(CardMarks, TellWhatIsNoLongerAsItWas) {
     ListingTexts texts;
-    texts.set_text(ENGLISH, Field::Title, u"Café  cat’s "_s);
-    texts.set_text(ENGLISH, Field::Brand, QString(60, u'x'));
-    SentListing sent;
-    EXPECT_FALSE(sent.differs_from(texts)) << "nothing is known of a design that an older version sent";
-    sent.set_text(ENGLISH, Field::Title, mark_of_text(u"Cafe\u0301 cat's"_s));
-    sent.set_text(ENGLISH, Field::Brand, mark_of_text(QString(50, u'x')));
-    EXPECT_FALSE(sent.differs_from(texts));
+    texts.set_text(ENGLISH, Field::Title, u"A  cat"_s);
     texts.set_text(GERMAN, Field::Title, u"Katze"_s);
-    EXPECT_FALSE(sent.differs_from(texts)) << "the template sells nothing in Germany";
-    texts.set_text(ENGLISH, Field::Bullet1, u"soft"_s);
-    EXPECT_TRUE(sent.differs_from(texts));
-    texts.set_text(ENGLISH, Field::Bullet1, {});
-    texts.set_text(ENGLISH, Field::Title, {});
-    EXPECT_TRUE(sent.differs_from(texts));
+    const CardMarks before(texts, u"shirts"_s, u"/art/cat.png"_s, {});
+    EXPECT_EQ(CardMarks::from_json(json::parse(json::dump_line(before.to_json()))), before);
+    EXPECT_FALSE(CardMarks::from_json(json::parse(R"({"texts": [1, 2]})")).are_known());
+
+    texts.set_text(ENGLISH, Field::Title, u"A cat"_s);
+    texts.set_text(GERMAN, Field::Bullet1, u"weich"_s);
+    CardMarks now(texts, u"shirts"_s, u"/art/cat.png"_s, {});
+    EXPECT_EQ(now.languages_that_differ(before), QList<int>({ENGLISH, GERMAN})) << "a blank counts like any other";
+    now.keep_text(GERMAN, Field::Bullet1, before);
+    EXPECT_EQ(now.languages_that_differ(before), QList<int>{ENGLISH});
+    now.keep_language(ENGLISH, before);
+    EXPECT_EQ(now, before);
+    EXPECT_NE(CardMarks(texts, u"mugs"_s, u"/art/cat.png"_s, {}), CardMarks(texts, u"shirts"_s, u"/art/cat.png"_s, {}));
 }
 
 TEST(TemplateMarks, TellWhatBuyersSeeAndNothingElse) {

@@ -26,7 +26,6 @@ protected:
         templates_.set_terms(prices_, settings_);
         templates_.set(u"shirts"_s, shirts());
         follow_templates();
-        card_.set_edit_url(u"DESIGN1"_s);
         send();
     }
 
@@ -35,16 +34,11 @@ protected:
         card_.follow_templates(templates_.list());
     }
     void send() {
-        SentListing sent;
+        SentListing sent = card_.listing_to_send();
         sent.front_path = mark_of_name(card_.artwork(ArtworkSide::Front));
         sent.front_file = FILE;
         sent.set_text(ENGLISH, Field::Title, mark_of_text(card_.text(ENGLISH, Field::Title)));
-        sent.template_id = mark_of_name(u"shirts"_s);
-        sent.template_marks = templates_.list()->marks(u"shirts"_s);
-        sent.card = SentListing::mark_of_card(card_.record().texts, u"shirts"_s, {});
-        card_.set_changed_since_sent(false);
-        card_.note_sent_as(u"Publish"_s);
-        card_.remember_sent(sent);
+        card_.set_design(KnownDesign::named(u"DESIGN1"_s).saved(sent, u"Publish"_s, {}));
         card_.set_status(CardStatus::Success);
     }
     static CardRecord record() {
@@ -97,7 +91,6 @@ TEST_F(StatusWords, ANewFrontPictureIsSentOnlyWhereItIsPrintedAgain) {
     card_.set_artwork(ArtworkSide::Front, u"/moved/cat.png"_s);
     EXPECT_TRUE(tells(FRONT_STAYS));
     EXPECT_EQ(line(), u"Success") << "no run sends it";
-    EXPECT_TRUE(card_.holds_unsent_work()) << "a close asks all the same";
     card_.note_front_file(FILE);
     EXPECT_FALSE(tells(FRONT_STAYS)) << "it is the same picture";
 
@@ -118,7 +111,6 @@ TEST_F(StatusWords, ATemplateThatSaysSomethingElseIsNamed) {
     follow_templates();
     EXPECT_EQ(line(), u"Success · Template changed") << "it leaves its price to the user's own";
     EXPECT_TRUE(tells(u"The template \"Shirts\" has changed since."_s));
-    EXPECT_FALSE(card_.holds_unsent_work());
 
     SKIP_UPLOAD_PRICING.write(settings_, true);
     follow_templates();

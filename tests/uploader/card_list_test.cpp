@@ -100,7 +100,7 @@ TEST_F(CardListTest, NumbersDuplicatesAndRemovesCardsHereAndInTheStore) {
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Mug");
     EXPECT_TRUE(is_stored());
 
-    card(2).set_edit_url(u"ABC"_s);
+    card(2).apply_design_id(u"ABC"_s);
     card(2).show_progress(50, u"Uploading"_s);
     click(widget(2), u"Duplicate this listing"_s);
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Tee, 4 Mug");
@@ -129,7 +129,7 @@ TEST_F(CardListTest, KeepsEverythingWhenTheProgramEnds) {
     for (const StoredCard& row : DatabaseManager(file).load_cards()) records.append(*row.data);
     ASSERT_EQ(records.size(), 2);
     EXPECT_EQ(title_of(records[0]), u"Shirt");
-    EXPECT_EQ(records[1].design_id, u"ABC");
+    EXPECT_EQ(records[1].design.design_id, u"ABC");
     EXPECT_TRUE(records[1].is_edit_mode());
 
     type_title(widget(1), u"Top"_s);

@@ -47,7 +47,7 @@ TEST_F(Monitor, OpensWithRunAllAndFollowsTheQueue) {
     page.add_card(u"us_de"_s).set_text(0, Field::Title, u"  Summer Tee "_s);
     page.card(1).set_text(language_index(u"de"), Field::Brand, u"Marke"_s);
     page.card(1).set_text(language_index(u"de"), Field::Title, u"Sommer"_s);
-    page.add_card().set_edit_url(u"DESIGN1"_s);
+    page.add_card().apply_design_id(u"DESIGN1"_s);
     page.add_card();
     EXPECT_EQ(dialog(), nullptr);
     run_all();

@@ -117,7 +117,7 @@ TEST_F(SpreadsheetActionsTest, SaysWhatWasUploadedBefore) {
         SCOPED_TRACE(name);
         QList<CardRecord> records = listings(3);
         for (int i = 0; i < 3; ++i) {
-            records[i].sent_at = sent_at[i].isEmpty() ? QString() : sent_at[i];
+            records[i].design.sent_at = sent_at[i].isEmpty() ? QString() : sent_at[i];
             DatabaseManager(AppPaths::DB_FILE()).save_card(u"earlier_%1"_s.arg(i), i, records[i]);
         }
         actions.start_import_process(sheet);

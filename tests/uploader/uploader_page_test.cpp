@@ -5,6 +5,7 @@
 #include "store/store_settings.h"
 #include "support/fake_user.h"
 #include "support/find.h"
+#include "support/sent.h"
 #include "support/shown.h"
 #include "uploader/card_list.h"
 #include "widgets/empty_state_widget.h"
@@ -562,12 +563,11 @@ TEST_F(UploaderPageTest, AsksBeforeListingsOfTheDayAreLost) {
         AUTO_SAVE_ON_EXIT.write(settings, false);
         open_page();
         EXPECT_FALSE(page->would_lose_work());
-        CardRecord online = titled(u"online"_s);
-        online.automation_status = CardStatus::Success;
-        Card& listing = *parts->deck.add_new_cards(-1, {online, CardRecord()}).last();
-        EXPECT_FALSE(page->would_lose_work()) << "an empty listing, and one that the marketplace has";
+        Card& listing = *parts->deck.add_new_cards(-1, {CardRecord()}).last();
+        EXPECT_FALSE(page->would_lose_work()) << "it is empty";
         listing.set_text(ENGLISH, Field::Title, u"Tee"_s);
-        EXPECT_TRUE(page->would_lose_work());
+        mark_sent(listing);
+        EXPECT_TRUE(page->would_lose_work()) << "tomorrow its price may have to be corrected";
 
         user.answer = [&](QDialog& dialog) {
             for (auto* const button : dialog.findChildren<QPushButton*>())

@@ -55,9 +55,9 @@ QString text_to_enter(const RunContext& run, int language, Field field) {
 
 /// Whether the card was emptied of a text that this listing has sent, and that the page still shows.
 bool was_emptied(const RunContext& run, int language, const FormField& field) {
-    const Mark sent = run.job.sent.text(language, field.field);
     const Json shown = run.before.texts.value(language_code(language), Json::object());
-    return sent != 0 && mark_of_text(json::to_text(shown.value(field.control.data(), Json("")))) == sent;
+    return run.job.design.may_hold(language, field.field,
+                                   mark_of_text(json::to_text(shown.value(field.control.data(), Json("")))));
 }
 
 /// Whether the page's field must hold what the card says. Sites offer the texts again that were typed last, and what a
@@ -128,7 +128,7 @@ void ListingTextsEntry::fill_section(int language) {
 void ListingTextsEntry::wait_for_sent_texts(int language) {
     constexpr int SECONDS_TO_FILL = 5;
     const bool matters = run_.job.is_edit_mode() && std::ranges::any_of(FORM_FIELDS, [&](const FormField& field) {
-                             return run_.job.sent.text(language, field.field) != 0 &&
+                             return run_.job.design.sent.text(language, field.field) != 0 &&
                                     text_to_enter(run_, language, field.field).isEmpty();
                          });
     if (!matters) return;

@@ -52,8 +52,8 @@ namespace steps {
 
 void DesignPage::open() {
     const bool edits = run_.job.is_edit_mode();
-    if (edits) require_marketplace_address(run_.job.edit_url);
-    const QString target = edits ? run_.job.edit_url : endpoints::marketplace() + u"/designs/new"_s;
+    if (edits) require_marketplace_address(run_.job.design.edit_url);
+    const QString target = edits ? run_.job.design.edit_url : endpoints::marketplace() + u"/designs/new"_s;
     const QString page = edits ? u"the edit page"_s : u"the create page"_s;
 
     run_.check_cancelled();
@@ -128,7 +128,7 @@ void DesignPage::require_same() const {
     const QString address = run_.browser().current_url();
     if (const QString edit_url = proven_edit_url(address); !edit_url.isNull()) run_.early_address = edit_url;
     const QString design = named_design(address);
-    if (run_.job.is_edit_mode() && !design.isEmpty() && design != named_design(run_.job.edit_url))
+    if (run_.job.is_edit_mode() && !design.isEmpty() && design != named_design(run_.job.design.edit_url))
         throw PageFailedError(ANOTHER_DESIGN);
 }
 

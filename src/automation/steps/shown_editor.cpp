@@ -88,7 +88,7 @@ void note_back_before(RunContext& run, const QString& product_id) {
 void note_leftover_print(RunContext& run, const ProductSettings& product) {
     constexpr int SECONDS_TO_SHOW = 2;
     const QString& id = product.product_id;
-    if (product.print_options.print_on_back || !run.job.sent.back_prints.contains(id)) return;
+    if (product.print_options.print_on_back || !run.job.design.sent.back_prints.contains(id)) return;
     ShownEditor editor = run.before.editors.value(id);
     editor.has_back = run.attempt_quietly(u"No artwork is to be seen on the back"_s, [&] {
         show_back(run, id);

@@ -54,7 +54,7 @@ private:
     bool was_refused_ = false;
     bool rests_on_address_ = false;
     bool is_on_overview_ = false;
-    QString edit_url_ = run_.job.edit_url;
+    QString edit_url_ = run_.job.design.edit_url;
     QSet<QString> older_designs_;  ///< that the page named before the last click
     QStringList titles_;           ///< that it showed then
 };

@@ -47,9 +47,9 @@ QStringList import_review::complaints(const QList<StoredCard>& listings, const T
 }
 
 qsizetype import_review::count_repeated(const QList<CardRecord>& earlier, const QList<CardRecord>& imported) {
-    QSet<QString> known;
+    QSet<Mark> known;
     for (const CardRecord& record : earlier) known.insert(look_of(record));
-    known.remove(QString());
+    known.remove(0);
     return std::ranges::count_if(imported,
                                  [&known](const CardRecord& record) { return known.contains(look_of(record)); });
 }

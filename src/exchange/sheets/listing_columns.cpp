@@ -13,7 +13,7 @@ auto into(QString CardRecord::*value) {
 }
 
 void read_edit_url(CardRecord& record, const QString& text) {
-    if (const QString url = normalize_edit_url(text); !url.isEmpty()) record.edit_url = url;
+    if (const QString url = normalize_edit_url(text); !url.isEmpty()) record.design.edit_url = url;
 }
 
 /// "Bullet1_en", "Title_DE"
@@ -42,7 +42,10 @@ QList<ListingColumn> all_columns() {
          .is_artwork = true,
          .is_in_sample = false},  // few listings have a second image
         {.name = u"Template"_s, .write = &CardRecord::template_name, .read = into(&CardRecord::template_name)},
-        {.name = u"Edit_Url"_s, .other_names = {u"editurl"_s}, .write = &CardRecord::edit_url, .read = read_edit_url},
+        {.name = u"Edit_Url"_s,
+         .other_names = {u"editurl"_s},
+         .write = [](const CardRecord& record) { return record.design.edit_url; },
+         .read = read_edit_url},
     };
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : SHEET_FIELDS) columns.append(text_column(field, language));

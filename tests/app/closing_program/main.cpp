@@ -130,7 +130,7 @@ void wait_for_cards(MainWindow& window) {
 
 void print_cards_and_close(MainWindow& window) {
     for (const Card* const card : window.parts().deck.cards())
-        console::print(u"#%1 %2 %3"_s.arg(card->number()).arg(card->status().text(), card->record().edit_url));
+        console::print(u"#%1 %2 %3"_s.arg(card->number()).arg(card->status().text(), card->design().edit_url));
     window.close();
 }
 

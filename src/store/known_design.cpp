@@ -1,0 +1,141 @@
+#include "store/known_design.h"
+
+#include "foundation/clock.h"
+#include "foundation/normalize.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString DRAFT = u"Save Draft"_s;
+
+QString id_in(const QString& edit_url) { return edit_url.isNull() ? QString() : edit_url.section(u'/', -2, -2); }
+
+QString now() { return clock_time::iso_stamp(clock_time::now()); }
+
+QString text_of(const Json& record, const char* key) {
+    const auto member = record.find(key);
+    return member == record.end() ? QString() : json::to_text(*member);
+}
+
+}  // namespace
+
+KnownDesign KnownDesign::named(const QString& text) {
+    KnownDesign design;
+    design.edit_url = normalize_edit_url(text);
+    design.design_id = text.isEmpty() ? QString() : text;
+    return design;
+}
+
+void KnownDesign::complete() {
+    design_id = design_id.trimmed();
+    edit_url = normalize_edit_url(edit_url);
+    if (design_id.isEmpty())
+        design_id = id_in(edit_url);
+    else if (edit_url.isNull())
+        edit_url = normalize_edit_url(design_id);
+}
+
+KnownDesign KnownDesign::without_address() const {
+    KnownDesign design = *this;
+    design.edit_url = design.design_id = {};
+    design.may_be_submitted = true;
+    return design;
+}
+
+bool KnownDesign::may_be_published() const { return is_there() && sent_action != DRAFT; }
+
+void KnownDesign::count_as_sent(const CardMarks& typed) { (tried ? *tried : sent).typed = typed; }
+
+bool KnownDesign::may_hold(int language, Field field, Mark text) const {
+    return text != 0 && (sent.text(language, field) == text || latest().text(language, field) == text);
+}
+
+// --- What a run makes of it ------------------------------------------------------------------------------------------
+
+/// The same one, now that its address is known.
+KnownDesign KnownDesign::at(const QString& address) const {
+    KnownDesign next = *this;
+    if (!address.isEmpty() && address != edit_url) {
+        next.edit_url = address;
+        next.design_id = id_in(address);
+    }
+    next.may_be_submitted = !next.is_there();
+    next.sent_at = now();
+    return next;
+}
+
+/// What may be offered there by now is never taken for a stranger's.
+void KnownDesign::try_out(const SentListing& listing) {
+    tried = listing;
+    for (const QString& product : listing.offers.keys()) sent.add_offer(product, listing.offered_markets(product));
+    for (const QString& product : listing.back_prints) sent.add_back_print(product);
+}
+
+KnownDesign KnownDesign::submitting(const SentListing& listing, bool publishes) const {
+    return unanswered(listing, publishes, {});
+}
+
+KnownDesign KnownDesign::saved(const SentListing& listing, const QString& action, const QString& address) const {
+    KnownDesign next = at(address);
+    next.sent_action = action;
+    next.sent = listing;
+    next.tried.reset();
+    return next;
+}
+
+KnownDesign KnownDesign::not_shown(const SentListing& listing, const QString& action, const QString& address) const {
+    KnownDesign next = at(address);
+    next.sent_action = action;
+    next.try_out(listing);
+    return next;
+}
+
+/// A draft that is saved again stays one, whatever became of that. What was published may still be.
+KnownDesign KnownDesign::unanswered(const SentListing& listing, bool publishes, const QString& address) const {
+    KnownDesign next = at(address);
+    if (publishes)
+        next.sent_action = {};
+    else if (!is_there())
+        next.sent_action = DRAFT;
+    next.try_out(listing);
+    return next;
+}
+
+KnownDesign KnownDesign::proven() const {
+    KnownDesign next = *this;
+    if (tried) next.sent = *tried;
+    next.tried.reset();
+    return next;
+}
+
+KnownDesign KnownDesign::early_draft(const QString& address, const QString& front_path) {
+    KnownDesign design;
+    design.edit_url = address;
+    design.design_id = id_in(address);
+    design.sent_action = DRAFT;  // without a time: nobody has sent it
+    design.sent.front_path = mark_of_name(front_path);
+    return design;
+}
+
+// --- The store's form ------------------------------------------------------------------------------------------------
+
+void KnownDesign::write_to(Json& record) const {
+    if (may_be_submitted) record["may_be_submitted"] = true;
+    if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
+    if (!sent_at.isNull()) record["sent_at"] = json::from_text(sent_at);
+    if (!sent.is_empty()) record["sent"] = sent.to_json();
+    if (tried) record["tried"] = tried->to_json();
+}
+
+KnownDesign KnownDesign::from_record(const Json& record) {
+    KnownDesign design;
+    design.edit_url = text_of(record, "edit_url");
+    design.design_id = text_of(record, "design_id");
+    design.may_be_submitted = record.value("may_be_submitted", Json()) == true;
+    design.sent_action = text_of(record, "sent_action");
+    design.sent_at = text_of(record, "sent_at");
+    if (const auto sent = record.find("sent"); sent != record.end()) design.sent = SentListing::from_json(*sent);
+    if (const auto tried = record.find("tried"); tried != record.end()) design.tried = SentListing::from_json(*tried);
+    return design;
+}

@@ -1,0 +1,237 @@
+#include "automation/automation_settings.h"
+#include "queue_page.h"
+#include "store/card_history.h"
+#include "store/status_words.h"
+
+#include <QFile>
+
+namespace {
+
+/// One listing with the template "Shirts", and what happens to it over some days.
+class Listing {
+public:
+    Listing() {
+        QFile::remove(QDir::homePath() + u"/data.db"_s);
+        QFile::remove(QDir::homePath() + u"/settings.conf"_s);
+        start();
+        set_price(20);
+        page_->add_card(u"shirts"_s);
+    }
+    ~Listing() { end(); }
+
+    Card& card() { return page_->card(1); }
+    QueuePage& page() { return *page_; }
+
+    // What a run makes of it
+    void sends_as_draft() { arrive(u"draft"_s, u"Save Draft"_s); }
+    void publishes() { arrive(u"publish"_s, u"Publish"_s); }
+    void loses_the_answer_to_a_draft() { end_run(u"draft"_s, FailureKind::MaybeSubmitted); }
+    void loses_the_answer_to_a_publication() { end_run(u"publish"_s, FailureKind::MaybeSubmitted); }
+    void is_refused() { end_run(u"publish"_s, FailureKind::Failed); }
+    void is_cancelled_before_the_click() { end_run(u"publish"_s, FailureKind::Cancelled); }
+    void is_cancelled_while_it_waits() {
+        run(u"draft"_s);
+        page_->queue.on_cancel_all_clicked();
+    }
+    void dies_with_the_program_at_the_click() {
+        run(u"publish"_s);
+        if (!page_->workers.back()->may_submit()) throw std::runtime_error("It was not noted.");
+        restart();
+    }
+
+    // What the user does
+    void gets_another_title() { card().set_text(ENGLISH, Field::Title, u"Better"_s); }
+    void gets_its_title_back() { card().set_text(ENGLISH, Field::Title, u"Title 1"_s); }
+    void gets_its_title_from_a_tool_and_back() {
+        CardHistory history(page_->deck);
+        history.change({&card()}, u"Title replaced in %1."_s,
+                       [](Card& each) { each.set_text(ENGLISH, Field::Title, u"Better"_s); });
+        history.undo();
+    }
+    void costs_more() { set_price(25); }
+    void gets_another_design_id() { card().apply_design_id(u"OTHER"_s); }
+    void is_there_again_after_a_restart() { restart(); }
+
+    /// What Run All answers; "runs" when it takes the listing.
+    QString run_all() {
+        SUBMIT_ACTION.write(page_->settings, u"publish"_s);
+        const auto refusal = [this] {
+            return std::ranges::find(page_->user.dialogs, u"No Valid Listings"_s, &QueueUser::Shown::title);
+        };
+        const auto has_refused = [&] { return refusal() != page_->user.dialogs.end(); };
+        page_->queue.on_run_all_clicked();
+        wait_for([&] { return has_refused() || page_->queue.has_tasks(); });
+        return has_refused() ? refusal()->details : u"runs"_s;
+    }
+    /// In draft mode, a published design would go off the marketplace.
+    bool would_be_unpublished() {
+        SUBMIT_ACTION.write(page_->settings, u"draft"_s);
+        return CardInspection(page_->settings, page_->deck, page_->templates).may_unpublish(card());
+    }
+
+private:
+    void start() {
+        page_ = std::make_unique<QueuePage>();
+        put_picture(page_->image);
+        StoredLogin(page_->settings).save(u"seller@example.com"_s, u"secret"_s);
+    }
+    void end() {
+        page_->queue.on_cancel_all_clicked();
+        wait_for(pools::all_idle);
+    }
+    void restart() {
+        const CardRecord stored = CardRecord::from_json(card().record_to_store().to_json());
+        end();
+        start();
+        set_price(price_);
+        page_->deck.append_stored_cards({{u"card_1"_s, 1, stored}});
+    }
+    void set_price(int dollars) {
+        price_ = dollars;
+        page_->templates.set_terms(prices_, page_->settings);
+        page_->templates.set(
+            u"shirts"_s,
+            TemplateRecord(json::parse(
+                QByteArray(
+                    R"({"name": "Shirts", "products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"], "prices": {"US": %1}}}})")
+                    .replace("%1", QByteArray::number(dollars)))));
+        page_->follow_templates();
+    }
+    void run(const QString& action) {
+        SUBMIT_ACTION.write(page_->settings, action);
+        const std::size_t number = page_->workers.size() + 1;
+        page_->run(1);
+        page_->worker(number);
+    }
+    void arrive(const QString& action, const QString& button) {
+        run(action);
+        page_->workers.back()->succeed(button, u"https://divav.amazon.com/designs/DESIGN1/edit"_s);
+        wait_until_idle();
+    }
+    void end_run(const QString& action, FailureKind kind) {
+        run(action);
+        if (!page_->workers.back()->may_submit()) throw std::runtime_error("It was not noted.");
+        page_->workers.back()->fail(u"It ended."_s, kind);
+        wait_until_idle();
+    }
+    void wait_until_idle() {
+        if (!wait_for([this] { return page_->queue.state() == AutomationQueue::State::Idle; }))
+            throw std::runtime_error("The run never ended.");
+    }
+
+    UserPrices prices_{QDir::homePath() + u"/prices.json"_s};
+    int price_ = 0;
+    std::unique_ptr<QueuePage> page_;
+};
+
+const QString UPLOADED = u"Uploaded already: #1."_s;
+const QString CHANGED = UPLOADED + u"\nChanged, not sent: #1."_s;
+const QString UNPROVEN =
+    u"Run All leaves out what may already have been submitted: #1. Check the marketplace before you run it again."_s;
+
+}  // namespace
+
+/// However a run ends, the listing knows what is online, and what is not there yet.
+TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
+    using L = Listing;
+    struct Story {
+        const char* name;
+        QList<void (Listing::*)()> events;
+        QString line;
+        QString run_all;
+        bool would_be_unpublished = false;
+    } stories[] = {
+        {"uploaded", {&L::sends_as_draft}, u"Success"_s, UPLOADED},
+        {"published", {&L::publishes}, u"Success"_s, UPLOADED, true},
+        {"refused", {&L::is_refused}, u"Failed"_s, u"runs"_s},
+        {"lost", {&L::loses_the_answer_to_a_publication}, u"Maybe submitted"_s, UNPROVEN},
+        {"killed", {&L::dies_with_the_program_at_the_click}, u"Maybe submitted"_s, UNPROVEN},
+        {"corrected", {&L::publishes, &L::gets_another_title}, u"Success, changed since"_s, CHANGED, true},
+        {"corrected and back",
+         {&L::publishes, &L::gets_another_title, &L::gets_its_title_back},
+         u"Success"_s,
+         UPLOADED,
+         true},
+        {"undone", {&L::publishes, &L::gets_its_title_from_a_tool_and_back}, u"Success"_s, UPLOADED, true},
+        {"another price", {&L::publishes, &L::costs_more}, u"Success · Template changed"_s, UPLOADED, true},
+        {"correction called off",
+         {&L::sends_as_draft, &L::gets_another_title, &L::is_cancelled_while_it_waits},
+         u"Cancelled, changed since"_s,
+         CHANGED},
+        {"another price called off",
+         {&L::sends_as_draft, &L::costs_more, &L::is_cancelled_while_it_waits, &L::is_there_again_after_a_restart},
+         u"Cancelled · Template changed"_s,
+         CHANGED},
+        {"sent after all",
+         {&L::sends_as_draft, &L::gets_another_title, &L::costs_more, &L::sends_as_draft},
+         u"Success"_s,
+         UPLOADED},
+        {"changed after a lost answer",
+         {&L::loses_the_answer_to_a_publication, &L::is_there_again_after_a_restart, &L::gets_another_title},
+         u"Maybe submitted, changed since"_s,
+         UNPROVEN + u"\nChanged, not sent: #1."_s},
+        {"agreed to one more run, and cancelled",
+         {&L::loses_the_answer_to_a_publication, &L::is_cancelled_while_it_waits},
+         u"Cancelled"_s,
+         UNPROVEN},
+        {"agreed to one more run, and refused",
+         {&L::loses_the_answer_to_a_publication, &L::is_refused},
+         u"Failed"_s,
+         UNPROVEN},
+        {"draft published, and killed",
+         {&L::sends_as_draft, &L::dies_with_the_program_at_the_click},
+         u"Maybe submitted"_s,
+         UNPROVEN,
+         true},
+        {"draft not published after all", {&L::sends_as_draft, &L::is_refused}, u"Failed"_s, u"runs"_s},
+        {"draft published, and cancelled in time",
+         {&L::sends_as_draft, &L::is_cancelled_before_the_click},
+         u"Cancelled"_s,
+         UPLOADED},
+        {"draft saved again without an answer",
+         {&L::sends_as_draft, &L::loses_the_answer_to_a_draft},
+         u"Maybe submitted"_s,
+         UNPROVEN},
+        {"published, and saved without an answer",
+         {&L::publishes, &L::loses_the_answer_to_a_draft},
+         u"Maybe submitted"_s,
+         UNPROVEN,
+         true},
+        {"another design",
+         {&L::sends_as_draft, &L::gets_another_design_id, &L::gets_another_title},
+         u"Success"_s,
+         u"runs"_s,
+         true},
+    };
+    for (const Story& story : stories) {
+        SCOPED_TRACE(story.name);
+        Listing listing;
+        for (const auto event : story.events) (listing.*event)();
+        EXPECT_EQ(status_words::line(listing.card()), story.line);
+        EXPECT_EQ(listing.would_be_unpublished(), story.would_be_unpublished);
+        EXPECT_EQ(listing.run_all(), story.run_all);
+    }
+}
+
+TEST(QueueDesign, ADesignIdThatIsTypedWhileTheListingRunsCountsForWhatComesNext) {
+    for (const bool is_confirmed : {true, false}) {
+        SCOPED_TRACE(is_confirmed);
+        Listing listing;
+        QueuePage& page = listing.page();
+        page.run(1);
+        ScriptedWorker& worker = page.worker(1);
+        ASSERT_TRUE(worker.may_submit());
+        if (is_confirmed)
+            listing.card().apply_design_id(u"OTHER"_s);
+        else
+            listing.card().set_typed_design_id(u"OTHER"_s);
+        const QString address = KnownDesign::named(u"DESIGN1"_s).edit_url;
+        ASSERT_TRUE(worker.may_look(CardStatus::Success, address));
+        worker.succeed(u"Publish"_s, address);
+        ASSERT_TRUE(wait_for([&page] { return page.queue.state() == AutomationQueue::State::Idle; }));
+        EXPECT_EQ(listing.card().status_note().contains(address), is_confirmed);
+        page.deck.apply_typed_design_ids();
+        EXPECT_EQ(listing.card().design(), KnownDesign::named(u"OTHER"_s)) << "of which it knows nothing yet";
+        EXPECT_EQ(listing.run_all(), u"runs");
+    }
+}
