@@ -42,5 +42,6 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"new_picture_addresses", switches.new_picture_addresses},
             {"decoys", switches.decoys},
             {"leads_drafts_home", switches.leads_drafts_home},
-            {"published_without_form", switches.published_without_form}};
+            {"published_without_form", switches.published_without_form},
+            {"products_delay", switches.products_delay.count()}};
 }

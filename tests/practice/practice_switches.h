@@ -89,6 +89,9 @@ struct PracticeSwitches {
     std::chrono::milliseconds new_design_delay{0};  ///< before the pages know a new design
     std::chrono::milliseconds edit_delay{0};        ///< before they show an edit; until then its old state
     bool published_without_form = false;            ///< the edit page of a published design has nothing to edit
+
+    // Sites that are right, but make it hard to correct a design.
+    std::chrono::milliseconds products_delay{0};  ///< before an edit page knows its design's products: all look free
 };
 
 /// What the pages have to know of them.

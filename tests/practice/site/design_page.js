@@ -1,5 +1,6 @@
 // The page on which a design is made or edited: artwork, products, texts, and what becomes of it.
 
+import { learnProductsLate } from "./late_products.js";
 import { listingForm } from "./listing_form.js";
 import { element, header, later, settings, showInTurn } from "./page.js";
 import { productSection } from "./product_section.js";
@@ -27,8 +28,10 @@ const publishedPage = (design) =>
       element("p", { class: "hint" }, "This design is in the shops and can't be changed any more.")));
 
 async function fill(app, design, catalogue) {
+  if (settings.products_delay > 0 && design.id) learnProductsLate(design, catalogue);
   await later();
   const products = productSection(design, catalogue);
+  document.addEventListener("products", products.redraw);
   const texts = listingForm(design, catalogue);
   if (settings.saves_early && !design.id) saveEarly(app, design);
   if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalogue);

@@ -7,12 +7,18 @@ import { offDuringUploads } from "./uploads.js";
 /** A box's first class. There, the UK is "GB". */
 const keyOf = (id, market) => `${id}-${market === "UK" ? "GB" : market}`;
 
+const keysOf = (products) => products.flatMap(({ id, markets }) => markets.map((market) => keyOf(id, market)));
+
 export function openProductDialog(design, catalogue, done) {
-  const ticked = new Set(design.products.flatMap(({ id, markets }) => markets.map((market) => keyOf(id, market))));
+  const ticked = new Set(keysOf(design.products));
   const row = (offer) => boxes({ class: "offer" }, () =>
     [element("span", {}, offer.title), ...offer.markets.map((market) => tickBox(keyOf(offer.id, market), market, ticked))]);
   const list = element("div", {});
   const clear = () => list.querySelectorAll(".box").forEach((box) => box.tick(false));
+  document.addEventListener("products", ({ detail }) => keysOf(detail).forEach((key) => {
+    ticked.add(key);
+    list.querySelector(`.${key}`)?.tick(true);
+  }));
 
   const confirm = (close) => () => {
     const chosen = [...ticked].filter((key) => list.querySelector(`.${key}`));

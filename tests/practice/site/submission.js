@@ -1,6 +1,7 @@
 // The end of the page: save the design as a draft, or publish it.
 
 import { openDialog } from "./dialog.js";
+import { productsAreKnown } from "./late_products.js";
 import { element, later, settings } from "./page.js";
 import { artworkOf } from "./print_editor.js";
 import { send, sendNote } from "./requests.js";
@@ -57,6 +58,7 @@ async function save(design, action) {
     showAddress(design);
     await later();
   }
+  await productsAreKnown;
   const products = design.products.map((product) =>
     ({ ...product, front: { ...product.front, artwork: artworkOf(product.front, "front", design) } }));
   const saved = await send(`/api/designs/${design.id || "new"}`, { ...design, products, action });

@@ -1,0 +1,63 @@
+#include "visitor.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+
+PracticeProduct shirt() {
+    return {.id = u"STANDARD_TSHIRT"_s,
+            .markets = {u"US"_s, u"DE"_s},
+            .fit_types = {u"Women"_s},
+            .colors = {u"Navy"_s},
+            .prices = {{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}}};
+}
+
+PracticeDesign published_shirt() {
+    return {.products = {shirt()}, .texts = {{u"en"_s, {.title = u"Cat"_s}}}, .action = u"publish"_s};
+}
+
+const QString SHIRT_PRICE = u"price-editor[data-market=%1] input"_s;
+
+}  // namespace
+
+TEST(PracticeSite, LearnsLateWhatADesignHas) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    switches.products_delay = 1h;
+    site.set(switches);
+    Visitor visitor(site);
+    PracticeDesign design = published_shirt();
+    design.products.append({.id = u"TOTE_BAG"_s, .markets = {u"US"_s}, .prices = {{u"US"_s, u"17.5"_s}}});
+    const QString address = site.add_design(design);
+    visitor.browser().open(address);
+    visitor.click(u"#select-marketplace-button-original"_s);
+    visitor.find(u"flowcheckbox.TOTE_BAG-US"_s);
+    EXPECT_FALSE(visitor.has(u"flowcheckbox.checked"_s));
+    EXPECT_FALSE(visitor.has(u".card"_s));
+
+    // One product is chosen before the page knows any, another one in a dialog that is open when it learns them.
+    switches.products_delay = 2s;
+    site.set(switches);
+    visitor.browser().open(address);
+    visitor.click(u"#select-marketplace-button-original"_s);
+    visitor.click(u"flowcheckbox.STANDARD_TSHIRT-GB"_s);
+    visitor.click(u"div.modal-footer button.btn-primary"_s);
+    visitor.wait_for(u"the end of the dialog"_s, [&] { return !visitor.has(u".modal"_s); });
+    visitor.click(u"#select-marketplace-button-original"_s);
+    visitor.click(u"flowcheckbox.TUMBLER-US"_s);
+    visitor.find(u"flowcheckbox.TOTE_BAG-US.checked"_s);
+    visitor.click(u"div.modal-footer button.btn-primary"_s);
+    visitor.find(u"button.TUMBLER-edit-btn"_s);
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the save"_s, [&] { return site.designs().first().saves == 1; });
+
+    design = site.designs().first();
+    EXPECT_EQ(design.products.size(), 3);
+    EXPECT_THAT(design.product(u"STANDARD_TSHIRT").markets, ElementsAre(u"US"_s, u"UK"_s, u"DE"_s));
+    EXPECT_THAT(design.product(u"STANDARD_TSHIRT").colors, ElementsAre(u"Navy"_s));
+    EXPECT_EQ(design.product(u"STANDARD_TSHIRT").prices.value(u"US"), u"21.5");
+}
