@@ -94,6 +94,8 @@ void PracticeSite::Server::save_design(const QString& id, const Json& entry, Res
     const PracticeDesign* const known = designs.find(id);
     if (!known && id != u"new"_s && !switches.address_first)
         return refuse(response, not_found, "There is no such design.");
+    if (switches.reviews_designs && known && known->action == u"publish")
+        return refuse(response, bad_request, "This design is under review.");
 
     PracticeDesign design = practice_json::to_design(entry, files);
     design.id = id == u"new"_s ? QString() : id;

@@ -43,5 +43,6 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"decoys", switches.decoys},
             {"leads_drafts_home", switches.leads_drafts_home},
             {"published_without_form", switches.published_without_form},
-            {"products_delay", switches.products_delay.count()}};
+            {"products_delay", switches.products_delay.count()},
+            {"reviews_designs", switches.reviews_designs}};
 }

@@ -92,6 +92,7 @@ struct PracticeSwitches {
 
     // Sites that are right, but make it hard to correct a design.
     std::chrono::milliseconds products_delay{0};  ///< before an edit page knows its design's products: all look free
+    bool reviews_designs = false;                 ///< nobody can change a published one while this is on
 };
 
 /// What the pages have to know of them.

@@ -5,6 +5,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 
@@ -60,4 +61,32 @@ TEST(PracticeSite, LearnsLateWhatADesignHas) {
     EXPECT_THAT(design.product(u"STANDARD_TSHIRT").markets, ElementsAre(u"US"_s, u"UK"_s, u"DE"_s));
     EXPECT_THAT(design.product(u"STANDARD_TSHIRT").colors, ElementsAre(u"Navy"_s));
     EXPECT_EQ(design.product(u"STANDARD_TSHIRT").prices.value(u"US"), u"21.5");
+}
+
+TEST(PracticeSite, LetsNobodyChangeWhatItReviews) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    site.set(switches);
+    Visitor visitor(site);
+    const QString address = site.add_design(published_shirt());
+    visitor.browser().open(address);
+    visitor.find(u"#draft-button"_s);
+    switches.reviews_designs = true;
+    site.set(switches);
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the refusal"_s, [&] { return visitor.has(u".message.problem"_s); });
+
+    visitor.browser().open(address);
+    visitor.find(u"#submit-button:disabled"_s);
+    EXPECT_THAT(visitor.find(u"[role='status']"_s).text().toStdString(), HasSubstr("reviewing this design"));
+    EXPECT_EQ(visitor.value(u"#en [formcontrolname='title']"_s), u"Cat");
+    visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
+    EXPECT_EQ(visitor.value(SHIRT_PRICE.arg(u"US"_s)), u"21.5");
+    EXPECT_FALSE(visitor.has(u"#app :is(input, textarea):enabled"_s));
+    EXPECT_THROW(visitor.find(u"colorcheckbox"_s).click(), webdriver::WebDriverError);
+    EXPECT_EQ(site.designs().first().saves, 0);
+
+    visitor.open(u"/designs/new"_s);
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for_path(u"/edit"_s);
 }

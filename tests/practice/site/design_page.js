@@ -27,6 +27,18 @@ const publishedPage = (design) =>
       element("h1", {}, Object.values(design.texts)[0]?.title),
       element("p", { class: "hint" }, "This design is in the shops and can't be changed any more.")));
 
+/** While a design is reviewed, one can look at all of it, and change nothing. */
+function lock(app) {
+  const set = (property, parts) => app.querySelectorAll(parts).forEach((part) => (part[property] = true));
+  new MutationObserver(() => {
+    set("disabled", "input, textarea, .alignment button, #color-btn, #select-marketplace-button-original, .submission button");
+    set("inert", "flowcheckbox, colorcheckbox, mat-slider, .delete-button");
+  }).observe(app, { childList: true, subtree: true });
+}
+
+const reviewNotice = () =>
+  element("p", { class: "message", role: "status" }, "We are reviewing this design. You can edit it again when we are done.");
+
 async function fill(app, design, catalogue) {
   if (settings.products_delay > 0 && design.id) learnProductsLate(design, catalogue);
   await later();
@@ -35,7 +47,9 @@ async function fill(app, design, catalogue) {
   const texts = listingForm(design, catalogue);
   if (settings.saves_early && !design.id) saveEarly(app, design);
   if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalogue);
-  app.replaceChildren(element("h1", {}, design.id ? "Edit your design" : "Create a design"));
+  const isReviewed = settings.reviews_designs && design.action === "publish";
+  if (isReviewed) lock(app);
+  app.replaceChildren(element("h1", {}, design.id ? "Edit your design" : "Create a design"), ...(isReviewed ? [reviewNotice()] : []));
   await showInTurn(app, [artworkSection(design, products.showArtwork), products.section]);
   await products.redraw();
   await showInTurn(app, [texts.section]);
