@@ -44,5 +44,6 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"leads_drafts_home", switches.leads_drafts_home},
             {"published_without_form", switches.published_without_form},
             {"products_delay", switches.products_delay.count()},
+            {"deaf_time", switches.deaf_time.count()},
             {"reviews_designs", switches.reviews_designs}};
 }

@@ -92,6 +92,7 @@ struct PracticeSwitches {
 
     // Sites that are right, but make it hard to correct a design.
     std::chrono::milliseconds products_delay{0};  ///< before an edit page knows its design's products: all look free
+    std::chrono::milliseconds deaf_time{0};       ///< in which a design's page loses every click, from its opening on
     bool reviews_designs = false;                 ///< nobody can change a published one while this is on
 };
 

@@ -90,3 +90,23 @@ TEST(PracticeSite, LetsNobodyChangeWhatItReviews) {
     visitor.click(u"#draft-button"_s);
     visitor.wait_for_path(u"/edit"_s);
 }
+
+TEST(PracticeSite, LosesTheFirstClicks) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    switches.deaf_time = 1h;
+    site.set(switches);
+    Visitor visitor(site);
+    const QString closed_section = u"button[aria-controls='en'][aria-expanded='false']"_s;
+    visitor.open(u"/designs/new"_s);
+    visitor.click(closed_section);
+    EXPECT_TRUE(visitor.has(closed_section));
+
+    switches.deaf_time = 1s;
+    site.set(switches);
+    visitor.open(u"/designs/new"_s);
+    visitor.wait_for(u"a click that counts"_s, [&] {
+        visitor.click(closed_section);
+        return !visitor.has(closed_section);
+    });
+}

@@ -39,7 +39,18 @@ function lock(app) {
 const reviewNotice = () =>
   element("p", { class: "message", role: "status" }, "We are reviewing this design. You can edit it again when we are done.");
 
+/** Until its scripts are ready, a page may show buttons that do nothing. */
+function loseClicks() {
+  const lose = (event) => {
+    event.stopImmediatePropagation();
+    event.preventDefault();
+  };
+  document.addEventListener("click", lose, true);
+  later(settings.deaf_time).then(() => document.removeEventListener("click", lose, true));
+}
+
 async function fill(app, design, catalogue) {
+  if (settings.deaf_time > 0) loseClicks();
   if (settings.products_delay > 0 && design.id) learnProductsLate(design, catalogue);
   await later();
   const products = productSection(design, catalogue);
