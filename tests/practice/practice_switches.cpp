@@ -45,5 +45,6 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"published_without_form", switches.published_without_form},
             {"products_delay", switches.products_delay.count()},
             {"deaf_time", switches.deaf_time.count()},
-            {"reviews_designs", switches.reviews_designs}};
+            {"reviews_designs", switches.reviews_designs},
+            {"saves_only_changes", switches.saves_only_changes}};
 }

@@ -94,6 +94,7 @@ struct PracticeSwitches {
     std::chrono::milliseconds products_delay{0};  ///< before an edit page knows its design's products: all look free
     std::chrono::milliseconds deaf_time{0};       ///< in which a design's page loses every click, from its opening on
     bool reviews_designs = false;                 ///< nobody can change a published one while this is on
+    bool saves_only_changes = false;              ///< nothing can be saved while a design is as it was saved before
 };
 
 /// What the pages have to know of them.

@@ -110,3 +110,33 @@ TEST(PracticeSite, LosesTheFirstClicks) {
         return !visitor.has(closed_section);
     });
 }
+
+TEST(PracticeSite, SavesOnlyWhatDiffers) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    switches.saves_only_changes = true;
+    site.set(switches);
+    Visitor visitor(site);
+    const QString title = u"#en [formcontrolname='title']"_s;
+    const QString saving = u"#draft-button:enabled + #submit-button:enabled"_s;
+    const QString nothing_to_save = u"#draft-button:disabled + #submit-button:disabled"_s;
+    visitor.open(u"/designs/new"_s);
+    visitor.click(u"#draft-button"_s);
+    visitor.find(nothing_to_save);
+
+    visitor.browser().open(site.add_design(published_shirt()));
+    visitor.find(nothing_to_save);
+    visitor.click(u"button[aria-controls='en']"_s);
+    visitor.type(title, u"s"_s);
+    visitor.find(saving);
+    visitor.find(title).clear();
+    visitor.type(title, u"Cat"_s);
+    visitor.find(nothing_to_save);
+
+    visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
+    visitor.type(SHIRT_PRICE.arg(u"US"_s), u"0"_s);
+    visitor.find(saving);
+    visitor.click(u"#draft-button"_s);
+    visitor.find(nothing_to_save);
+    EXPECT_EQ(site.designs().last().product(u"STANDARD_TSHIRT").prices.value(u"US"), u"21.50");
+}

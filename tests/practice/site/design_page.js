@@ -5,6 +5,7 @@ import { listingForm } from "./listing_form.js";
 import { element, header, later, settings, showInTurn } from "./page.js";
 import { productSection } from "./product_section.js";
 import { request } from "./requests.js";
+import { isReviewed, noteSaved } from "./saved_design.js";
 import { saveEarly, submission } from "./submission.js";
 import { fileInput, picture } from "./uploads.js";
 
@@ -31,7 +32,7 @@ const publishedPage = (design) =>
 function lock(app) {
   const set = (property, parts) => app.querySelectorAll(parts).forEach((part) => (part[property] = true));
   new MutationObserver(() => {
-    set("disabled", "input, textarea, .alignment button, #color-btn, #select-marketplace-button-original, .submission button");
+    set("disabled", "input, textarea, .alignment button, #color-btn, #select-marketplace-button-original");
     set("inert", "flowcheckbox, colorcheckbox, mat-slider, .delete-button");
   }).observe(app, { childList: true, subtree: true });
 }
@@ -52,15 +53,15 @@ function loseClicks() {
 async function fill(app, design, catalogue) {
   if (settings.deaf_time > 0) loseClicks();
   if (settings.products_delay > 0 && design.id) learnProductsLate(design, catalogue);
+  if (design.id) noteSaved(design);
   await later();
   const products = productSection(design, catalogue);
   document.addEventListener("products", products.redraw);
   const texts = listingForm(design, catalogue);
   if (settings.saves_early && !design.id) saveEarly(app, design);
   if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalogue);
-  const isReviewed = settings.reviews_designs && design.action === "publish";
-  if (isReviewed) lock(app);
-  app.replaceChildren(element("h1", {}, design.id ? "Edit your design" : "Create a design"), ...(isReviewed ? [reviewNotice()] : []));
+  if (isReviewed()) lock(app);
+  app.replaceChildren(element("h1", {}, design.id ? "Edit your design" : "Create a design"), ...(isReviewed() ? [reviewNotice()] : []));
   await showInTurn(app, [artworkSection(design, products.showArtwork), products.section]);
   await products.redraw();
   await showInTurn(app, [texts.section]);

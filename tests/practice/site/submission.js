@@ -3,8 +3,8 @@
 import { openDialog } from "./dialog.js";
 import { productsAreKnown } from "./late_products.js";
 import { element, later, settings } from "./page.js";
-import { artworkOf } from "./print_editor.js";
 import { send, sendNote } from "./requests.js";
+import { entryOf, hasChanges, isReviewed, noteSaved } from "./saved_design.js";
 import { offDuringUploads } from "./uploads.js";
 
 export function submission(design) {
@@ -35,15 +35,18 @@ export function submission(design) {
     await showCreation(design);
   });
 
-  const publishButton = offDuringUploads(
-    element("button", { id: "submit-button", class: "btn-primary", onclick: () => confirmPublishing(publish) }, "Publish"));
+  let isClosed = false;
   const closePublishing = () => {
     tell(settings.closed_publishing, true);
-    publishButton.disabled = true;
+    isClosed = true;
   };
   if (settings.closed_publishing) document.addEventListener("input", closePublishing);
+  const isOff = () => isReviewed() || (settings.saves_only_changes && !hasChanges(design));
   return element("section", { class: "panel submission" }, message,
-    offDuringUploads(element("button", { id: "draft-button", onclick: saveDraft }, "Save draft")), publishButton);
+    offDuringUploads(element("button", { id: "draft-button", onclick: saveDraft }, "Save draft"), isOff),
+    offDuringUploads(
+      element("button", { id: "submit-button", class: "btn-primary", onclick: () => confirmPublishing(publish) }, "Publish"),
+      () => isClosed || isOff()));
 }
 
 async function save(design, action) {
@@ -59,11 +62,11 @@ async function save(design, action) {
     await later();
   }
   await productsAreKnown;
-  const products = design.products.map((product) =>
-    ({ ...product, front: { ...product.front, artwork: artworkOf(product.front, "front", design) } }));
-  const saved = await send(`/api/designs/${design.id || "new"}`, { ...design, products, action });
+  const entry = structuredClone({ ...entryOf(design), action });
+  const saved = await send(`/api/designs/${design.id || "new"}`, entry);
   if (saved.error) throw new Error(saved.error);
   design.id = saved.id;
+  noteSaved(entry);
   await later();
 }
 

@@ -10,10 +10,11 @@ function announce(change) {
   document.dispatchEvent(new Event("uploads"));
 }
 
-/** Gives back the button, which is off as long as a file is on its way. */
-export function offDuringUploads(button) {
-  const update = () => (button.disabled = running > 0);
+/** Gives back the button, which is off as long as a file is on its way, or for a reason that comes and goes. */
+export function offDuringUploads(button, isOff = null) {
+  const update = () => (button.disabled = running > 0 || Boolean(isOff?.()));
   document.addEventListener("uploads", update);
+  if (isOff) setInterval(update, 50);
   update();
   return button;
 }
