@@ -46,5 +46,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"products_delay", switches.products_delay.count()},
             {"deaf_time", switches.deaf_time.count()},
             {"reviews_designs", switches.reviews_designs},
-            {"saves_only_changes", switches.saves_only_changes}};
+            {"saves_only_changes", switches.saves_only_changes},
+            {"saved_prices", switches.saved_prices.toStdString()},
+            {"added_prices", switches.added_prices.toStdString()}};
 }

@@ -95,6 +95,8 @@ struct PracticeSwitches {
     std::chrono::milliseconds deaf_time{0};       ///< in which a design's page loses every click, from its opening on
     bool reviews_designs = false;                 ///< nobody can change a published one while this is on
     bool saves_only_changes = false;              ///< nothing can be saved while a design is as it was saved before
+    QString saved_prices;                         ///< nobody can change them: their fields are "disabled" or "readonly"
+    QString added_prices;                         ///< the same for countries that an edit adds, at the site's own price
 };
 
 /// What the pages have to know of them.

@@ -140,3 +140,31 @@ TEST(PracticeSite, SavesOnlyWhatDiffers) {
     visitor.find(nothing_to_save);
     EXPECT_EQ(site.designs().last().product(u"STANDARD_TSHIRT").prices.value(u"US"), u"21.50");
 }
+
+TEST(PracticeSite, LocksPrices) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    switches.saved_prices = u"readonly"_s;
+    switches.added_prices = u"disabled"_s;
+    site.set(switches);
+    Visitor visitor(site);
+    visitor.browser().open(site.add_design(published_shirt()));
+    visitor.click(u"#select-marketplace-button-original"_s);
+    visitor.click(u"flowcheckbox.STANDARD_TSHIRT-GB"_s);
+    visitor.click(u"div.modal-footer button.btn-primary"_s);
+    visitor.wait_for(u"the end of the dialog"_s, [&] { return !visitor.has(u".modal"_s); });
+    visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
+    visitor.find(SHIRT_PRICE.arg(u"DE"_s) + u":read-only"_s);
+    const auto added = visitor.find(SHIRT_PRICE.arg(u"UK"_s) + u":disabled"_s);
+    const QString own_price = visitor.value(SHIRT_PRICE.arg(u"UK"_s));
+    visitor.browser().execute_script(
+        u"arguments[0].value = 99; arguments[0].dispatchEvent(new Event('input', {bubbles: true}));"_s, {added});
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the save"_s, [&] { return site.designs().first().saves == 1; });
+    EXPECT_EQ(site.designs().first().product(u"STANDARD_TSHIRT").prices.value(u"UK"), own_price);
+
+    // A new design takes any price.
+    visitor.open(u"/designs/new"_s);
+    visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
+    visitor.find(SHIRT_PRICE.arg(u"US"_s) + u":enabled:read-write"_s);
+}

@@ -4,6 +4,7 @@
 import { colorPicker } from "./color_picker.js";
 import { boxes, element, later, settings, showInTurn, withTwin } from "./page.js";
 import { printEditor } from "./print_editor.js";
+import { priceLock } from "./saved_design.js";
 
 /** Gives the editor and a function that shows changed artwork in it. */
 export function productEditor(offer, product, design, catalogue, artworkChanged) {
@@ -77,8 +78,11 @@ function priceEditor(market, offer, product, catalogue) {
   const { domain, symbol, language } = catalogue.markets[market];
   product.prices[market] ??= offer.settings.prices[market];
   const shown = (price) => (settings.formats_prices ? formatted(price, language) : price);
-  const amount = element("input", { formcontrolname: "amount", placeholder: "", value: shown(product.prices[market]) });
+  const lock = priceLock(offer.id, market);
+  const attributes = { formcontrolname: "amount", placeholder: "", value: shown(product.prices[market]) };
+  const amount = element("input", lock ? { ...attributes, [lock]: true } : attributes);
   amount.addEventListener("input", () => {
+    if (lock) return;
     if (settings.digits_only && market === "JP") amount.value = amount.value.replace(/\D/g, "");
     product.prices[market] = amount.value;
   });
