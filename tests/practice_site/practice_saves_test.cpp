@@ -59,3 +59,26 @@ TEST(PracticeSite, GivesAnAddressToWhatItRefuses) {
     visitor.wait_for(u"the save"_s, [&] { return site.designs().size() == 1; });
     EXPECT_EQ(path, u"/designs/%1/edit"_s.arg(site.designs().first().id));
 }
+
+TEST(PracticeSite, KeepsADraftUnaskedWithItsProducts) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    switches.saves_early = true;
+    site.set(switches);
+    Visitor visitor(site);
+    visitor.open(u"/designs/new"_s);
+    visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
+    visitor.select({u"TOTE_BAG-US"_s});
+    visitor.click(u"button[aria-controls='en']"_s);
+    visitor.type(u"#en [formcontrolname='title']"_s, u"Cat"_s);
+    visitor.wait_for(u"the draft"_s, [&] {
+        const QList<PracticeDesign> designs = site.designs();
+        return !designs.isEmpty() && designs.first().texts.value(u"en").title == u"Cat";
+    });
+
+    visitor.open(visitor.path());
+    visitor.click(u"button.TOTE_BAG-edit-btn"_s);
+    visitor.find(u".print-area img.print"_s);
+    EXPECT_EQ(site.designs().size(), 1);
+    EXPECT_EQ(site.designs().first().products.size(), 1);
+}
