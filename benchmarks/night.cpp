@@ -19,6 +19,7 @@
 #include <QElapsedTimer>
 #include <QImage>
 #include <QMap>
+#include <QSet>
 
 #include <cmath>
 #include <cstdio>
@@ -80,6 +81,10 @@ constexpr int TEMPLATE_COUNT = 3;
 
 /// The same templates follow once more, with these for corrected listings.
 const QString CORRECTED = u" corrected"_s;
+
+/// What the seller has added to some designs on the marketplace itself. No template has it, and no correction takes it
+/// out.
+const QString ADDED_THERE = u"STANDARD_SWEATSHIRT"_s;
 
 /// A corrected title goes on after its number.
 QString title_of(int number) { return u"Night cat's %1"_s.arg(number, 4, 10, QChar(u'0')); }
@@ -193,7 +198,29 @@ private:
         const Fault& fault = FAULTS[chance_() % 2 == 0 ? 0 : chance_() % std::size(FAULTS)];
         fault.put(site);
         faults_of_[card].append(QString::fromLatin1(fault.name));
+        // A page that shows an old state would save it without the new product, whoever uses it.
+        if (card->is_edit_mode() && site.edit_delay == 0ms && chance_() % 3 == 0) learn_products_late(*card, site);
         site_.set(site);
+    }
+
+    /// As pages do that draw first and ask then. Only the marketplace knows of one of these products.
+    void learn_products_late(const Card& card, PracticeSwitches& site) {
+        site.products_delay = 1500ms + chance_() % 1500 * 1ms;
+        faults_of_[&card].last() += u" and learns products late"_s;
+        for (PracticeDesign design : designs_of(card)) {
+            if (!design.product(ADDED_THERE).id.isEmpty()) continue;
+            design.products.append({.id = ADDED_THERE, .markets = {u"US"_s}, .prices = {{u"US"_s, u"40"_s}}});
+            site_.add_design(design);
+            has_addition_.insert(&card);
+        }
+    }
+
+    QList<PracticeDesign> designs_of(const Card& card) const {
+        QList<PracticeDesign> designs = site_.designs();
+        const QString name = name_in(card.text(ENGLISH, Field::Title));
+        designs.removeIf(
+            [&name](const PracticeDesign& design) { return plain(name_in(design.texts.value(u"en").title)) != name; });
+        return designs;
     }
 
     /// A run that pauses goes on when somebody has seen to it.
@@ -210,20 +237,19 @@ private:
 
     /// What is worse than it reads; empty: nothing.
     QString find_fault(const Card& card, bool has_warning) const {
-        QList<PracticeDesign> designs = site_.designs();
-        const QString title = card.text(ENGLISH, Field::Title);
-        designs.removeIf([&title](const PracticeDesign& design) {
-            return plain(name_in(design.texts.value(u"en").title)) != name_in(title);
-        });
+        const QList<PracticeDesign> designs = designs_of(card);
         if (designs.size() > 1) return u"online %1 times"_s.arg(designs.size());
+        const bool has_addition = has_addition_.contains(&card) && !designs.isEmpty();
+        if (has_addition && designs.first().product(ADDED_THERE).id.isEmpty()) return u"a product was taken out"_s;
         if (card.status().kind() != CardStatus::Success || has_warning) return {};
         if (designs.isEmpty()) return u"not online"_s;
         const PracticeDesign& design = designs.first();
+        const QString title = card.text(ENGLISH, Field::Title);
         if (plain(design.texts.value(u"en").title) != title) return u"another title"_s;
         if (design.texts.value(u"en").brand != card.text(ENGLISH, Field::Brand)) return u"another brand"_s;
         if (design.texts.value(u"en").bullet_1 != card.text(ENGLISH, Field::Bullet1)) return u"another bullet"_s;
         const TemplateRecord record = parts_.templates.templates()->value(card.template_choice());
-        if (design.products.size() != record.products().size()) return u"other products"_s;
+        if (design.products.size() != record.products().size() + (has_addition ? 1 : 0)) return u"other products"_s;
         for (const ProductSettings& wanted : record.products()) {
             const PracticeProduct product = design.product(wanted.product_id);
             if (product.markets != wanted.markets) return u"other markets"_s;
@@ -249,6 +275,7 @@ private:
     const QString artwork_ = QDir::homePath() + u"/artwork.png"_s;
     const Card* running_ = nullptr;
     QMap<const Card*, QStringList> faults_of_;
+    QSet<const Card*> has_addition_;
     int corrected_ = 0;
 };
 
