@@ -38,7 +38,7 @@ function lock(app) {
 }
 
 const reviewNotice = () =>
-  element("p", { class: "message", role: "status" }, "We are reviewing this design. You can edit it again when we are done.");
+  element("p", { class: "panel", role: "status" }, "We are reviewing this design. You can edit it again when we are done.");
 
 /** Until its scripts are ready, a page may show buttons that do nothing. */
 function loseClicks() {
@@ -56,7 +56,6 @@ async function fill(app, design, catalogue) {
   if (design.id) noteSaved(design);
   await later();
   const products = productSection(design, catalogue);
-  document.addEventListener("products", products.redraw);
   const texts = listingForm(design, catalogue);
   if (settings.saves_early && !design.id) saveEarly(app, design);
   if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalogue);

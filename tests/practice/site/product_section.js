@@ -38,6 +38,12 @@ export function productSection(design, catalogue) {
     await later();
     showCards();
   };
+  const learn = async () => {
+    const edited = open && cards.querySelector(".open")?.dataset.product;
+    await redraw();
+    if (edited) edit(design.products.find(({ id }) => id === edited));
+  };
+  document.addEventListener("products", learn);
 
   const section = element("section", { class: "panel" },
     element("h2", {}, "Products"),
