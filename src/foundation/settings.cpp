@@ -3,6 +3,7 @@
 #include "foundation/files.h"
 #include "foundation/settings_lines.h"
 
+#include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QEvent>
 #include <QFile>
@@ -37,13 +38,16 @@ bool write_settings(QSettings& settings) {
     // Of a file that was deleted meanwhile, sync() would write only what has changed, and forget the rest.
     if (!QFile::exists(settings.fileName()))
         for (const QString& key : settings.allKeys()) settings.setValue(key, settings.value(key));
-    return files::patiently([&settings] {
+    const bool is_written = files::patiently([&settings] {
         settings.sync();
         // The object in use keeps its first error for ever, so another one is asked.
         QSettings witness(settings.fileName(), settings.format());
         witness.sync();
         return witness.status() != QSettings::AccessError;
     });
+    // What was put back has asked for one more write. Where none works, that one would put it back again, for ever.
+    QCoreApplication::removePostedEvents(&settings, QEvent::UpdateRequest);
+    return is_written;
 }
 
 bool UserSettings::event(QEvent* event) {

@@ -23,6 +23,19 @@ protected:
     const QString path_ = folder_.filePath("app_settings.conf");
 };
 
+/// Counts how often the settings want to be written by themselves.
+class WriteRequests : public QObject {
+public:
+    explicit WriteRequests(QSettings& settings) { settings.installEventFilter(this); }
+    int count = 0;
+
+protected:
+    bool eventFilter(QObject* /*settings*/, QEvent* event) override {
+        if (event->type() == QEvent::UpdateRequest) ++count;
+        return false;
+    }
+};
+
 }  // namespace
 
 TEST_F(SettingsTest, BooleansInEveryForm) {
@@ -187,6 +200,26 @@ TEST_F(SettingsTest, AFullDiskLeavesTheOldFile) {
     EXPECT_TRUE(write_settings(settings)) << "the change is not forgotten";
     EXPECT_TRUE(contents(path_).contains("LOGIN=secret"));
     EXPECT_TRUE(contents(path_).contains("SWITCH=true"));
+}
+
+/// Else a core would be busy until there is room again.
+TEST_F(SettingsTest, AWriteThatHasFailedWaitsForTheNextChange) {
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
+    UserSettings settings(path_, settings_format());
+    WriteRequests requests(settings);
+    {
+        const FullDisk full;
+        settings.setValue("SWITCH", true);
+        EXPECT_FALSE(write_settings(settings)) << "as a switch of the Settings page does at once";
+        settings.setValue("OTHER", true);
+        for (int turn = 0; turn < 10; ++turn) QCoreApplication::processEvents();
+        EXPECT_EQ(requests.count, 1);
+        EXPECT_FALSE(QFile::exists(path_));
+    }
+    settings.setValue("NEXT", true);
+    ASSERT_TRUE(wait_for([&] { return QFile::exists(path_); }));
+    for (const char* const line : {"SWITCH=true", "OTHER=true", "NEXT=true"})
+        EXPECT_TRUE(contents(path_).contains(line));
 }
 
 TEST_F(SettingsTest, AFileThatWasDeletedMeanwhileIsWrittenWhole) {
