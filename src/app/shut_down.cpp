@@ -73,6 +73,7 @@ void wait_for_tasks() {
 
 void shut_down::write_settings_aside(QSettings& settings) {
     settings.installEventFilter(new HeldBack(&settings));
+    put_back_if_deleted(settings);
     const auto is_done = std::make_shared<std::atomic<bool>>(false);
     std::thread([is_done, path = settings.fileName(), format = settings.format()] {
         QSettings same(path, format);  // Qt shares what has changed among all that have the file open

@@ -34,10 +34,13 @@ void rescue_settings_file(const QString& path) {
     file.write(lines);
 }
 
+void put_back_if_deleted(QSettings& settings) {
+    if (QFile::exists(settings.fileName())) return;
+    for (const QString& key : settings.allKeys()) settings.setValue(key, settings.value(key));
+}
+
 bool write_settings(QSettings& settings) {
-    // Of a file that was deleted meanwhile, sync() would write only what has changed, and forget the rest.
-    if (!QFile::exists(settings.fileName()))
-        for (const QString& key : settings.allKeys()) settings.setValue(key, settings.value(key));
+    put_back_if_deleted(settings);
     const bool is_written = files::patiently([&settings] {
         settings.sync();
         // The object in use keeps its first error for ever, so another one is asked.

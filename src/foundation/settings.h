@@ -13,6 +13,10 @@ bool read_bool_setting(const QSettings& settings, const QString& key, bool defau
 /// and only the others stay.
 void rescue_settings_file(const QString& path);
 
+/// To be called before anything else opens the file of settings that are in use. All who have it open share what they
+/// know, and of a file that was deleted meanwhile the next one would take over that there is nothing.
+void put_back_if_deleted(QSettings& settings);
+
 /// Writes what has changed to the file, and takes over what others have changed in it. False when that failed; it is
 /// tried again with the next change.
 bool write_settings(QSettings& settings);

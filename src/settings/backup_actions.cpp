@@ -217,6 +217,7 @@ QString BackupActions::what_goes() const {
 }
 
 void BackupActions::unpack(const QString& archive, const QList<BackupItem>& items) {
+    put_back_if_deleted(settings_);  // the own login and keys are read from the file
     run_in_background(
         pools::ahead_in(pools::files()), this,
         [archive, items](const TaskControl& control) {

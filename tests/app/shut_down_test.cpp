@@ -4,6 +4,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
 #include "store/store_settings.h"
+#include "support/disk.h"
 #include "widgets/desktop.h"
 #include "widgets/page.h"
 
@@ -116,6 +117,18 @@ TEST_F(ShutDownTest, WritesBeforeItWaitsAndAgainWhatIsReportedMeanwhile) {
     shut_down_all();
     EXPECT_EQ(written, "Tee");
     EXPECT_EQ(stored().automation_status, CardStatus::Failed);
+}
+
+TEST_F(ShutDownTest, KeepsTheLoginThoughTheSettingsFileWasDeletedMeanwhile) {
+    for (const bool keeps_listings : {false, true}) {
+        SCOPED_TRACE(keeps_listings);
+        parts.settings.setValue("AMAZON_EMAIL", "secret");
+        ASSERT_TRUE(write_settings(parts.settings));
+        ASSERT_TRUE(QFile::remove(AppPaths::APP_SETTINGS()));
+        if (keeps_listings) AUTO_SAVE_ON_EXIT.write(parts.settings, true);
+        shut_down::write_settings_aside(parts.settings);
+        EXPECT_TRUE(contents(AppPaths::APP_SETTINGS()).contains("AMAZON_EMAIL=secret"));
+    }
 }
 
 /// Nobody would close it, and the program would wait for it in vain.

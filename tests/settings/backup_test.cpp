@@ -218,3 +218,15 @@ TEST_F(BackupActionsTest, WaitForTheAutomation) {
     actions.export_settings(all_but_browser());
     EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
 }
+
+TEST_F(BackupActionsTest, LeaveTheLoginThoughItsFileWasDeletedMeanwhile) {
+    StoredLogin login(settings);
+    login.save(u"own@example.com"_s, u"own"_s);
+    ASSERT_TRUE(write_settings(settings));
+    make_archive(archive, {{"app_settings.conf", "[General]\nspeed=old\n"}});
+    ASSERT_TRUE(QFile::remove(AppPaths::APP_SETTINGS()));
+    actions.import_settings(all_but_browser());
+    told();
+    EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
+    EXPECT_EQ(login.read().login.email, u"own@example.com"_s);
+}
