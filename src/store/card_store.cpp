@@ -212,11 +212,13 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
         notice_others();
         action();
     } catch (const SQLite::Exception& error) {
-        throw_if_refused(error, db_path_);
-        const bool was_away = connection_ && kind_of(error) == SQLITE_IOERR;  // perhaps its drive, for a moment
-        if (!is_damage(error) && !was_away) throw;
+        // Perhaps its drive was away for a moment. And a file that was write-protected when SQLite opened it stays so
+        // for this connection.
+        const bool may_work_anew = connection_ && (kind_of(error) == SQLITE_IOERR || kind_of(error) == SQLITE_READONLY);
+        if (!may_work_anew) throw_if_refused(error, db_path_);
+        if (!is_damage(error) && !may_work_anew) throw;
         try {
-            was_away ? open() : recover();
+            may_work_anew ? open() : recover();
             action();
         } catch (const SQLite::Exception& second) {
             throw_if_refused(second, db_path_);

@@ -308,9 +308,9 @@ void UploaderPage::show_notice(const ServiceNotice& notice) {
 
 void UploaderPage::show_store_failure(const QString& reason) {
     InfoDialog::announce(this, u"Listings Not Saved"_s, u"Your latest changes could not be written to the database."_s,
-                         {.details = u"They stay in the list and are written with the next save that works. Please "
-                                     "check that the disk is not full.\n\nError: "_s +
-                                     reason,
+                         {.details = u"They stay in the list and are written as soon as that works. Please check that "
+                                     "the disk is not full and the file not write-protected.\n\nError: "_s +
+                                     reason + u"\nFile: "_s + QDir::toNativeSeparators(AppPaths::DB_FILE()),
                           .icon_name = u"fa5s.database"_s,
                           .icon_color = AppConfig::DANGER_COLOR});
 }

@@ -405,3 +405,18 @@ TEST_F(Saver, AStoreThatCouldNotBeOpenedIsTriedAgain) {
     saver.close();
     EXPECT_EQ(titles(DatabaseManager(folder + u"/data.db"_s).load_cards()), QStringList{u"typed meanwhile"_s});
 }
+
+TEST_F(Saver, WritesAgainOnceAStoreIsNoLongerWriteProtected) {
+    if (!WriteProtection::works()) GTEST_SKIP() << WriteProtection::WHY_NOT;
+    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"old"_s));
+    auto protection = std::make_unique<WriteProtection>(file_);  // before SQLite opens it
+    CardSaver saver(file_, settings_);
+    const auto typed = card(u"a"_s, u"typed"_s);
+    const QSignalSpy replaced(&saver, &CardSaver::replaced);
+    saver.save_now({typed.get()});
+    for (const int tries : {1, 2}) EXPECT_EQ(saver.write_all(), u"The file is write-protected"_s) << tries;
+    EXPECT_EQ(stored(), QStringList{u"old"_s});
+    protection.reset();
+    EXPECT_TRUE(wait_for([this] { return stored() == QStringList{u"typed"_s}; }));
+    EXPECT_TRUE(replaced.isEmpty()) << "no other program has changed it";
+}

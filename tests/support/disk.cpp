@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QTemporaryFile>
 
 #include <chrono>
 #include <memory>
@@ -42,6 +43,8 @@ void while_held_for_a_moment(const QString& path, const std::function<void()>& a
 
 #ifdef Q_OS_UNIX
 
+#include <linux/fs.h>
+#include <sys/ioctl.h>
 #include <sys/resource.h>
 
 #include <csignal>
@@ -57,6 +60,14 @@ unsigned long long set_limit(unsigned long long bytes) {
     return old;
 }
 
+bool set_protected(const QString& path, bool is_protected) {
+    QFile file(path);
+    int flags = 0;
+    if (!file.open(QIODevice::ReadOnly) || ioctl(file.handle(), FS_IOC_GETFLAGS, &flags) != 0) return false;
+    flags = is_protected ? flags | FS_IMMUTABLE_FL : flags & ~FS_IMMUTABLE_FL;
+    return ioctl(file.handle(), FS_IOC_SETFLAGS, &flags) == 0;
+}
+
 }  // namespace
 
 FullDisk::FullDisk(unsigned long long bytes) {
@@ -67,6 +78,15 @@ FullDisk::FullDisk(unsigned long long bytes) {
 FullDisk::~FullDisk() { set_limit(old_limit_); }
 
 bool FullDisk::works() { return true; }
+
+WriteProtection::WriteProtection(const QString& path) : path_(path) {
+    if (!set_protected(path, true)) throw std::runtime_error("The test cannot protect " + path.toStdString());
+}
+WriteProtection::~WriteProtection() { set_protected(path_, false); }
+bool WriteProtection::works() {
+    QTemporaryFile file;
+    return file.open() && set_protected(file.fileName(), true) && set_protected(file.fileName(), false);
+}
 
 HeldFile::HeldFile(const QString& /*path*/) {}
 HeldFile::~HeldFile() = default;
@@ -79,6 +99,10 @@ bool HeldFile::works() { return false; }
 FullDisk::FullDisk(unsigned long long /*bytes*/) {}
 FullDisk::~FullDisk() = default;
 bool FullDisk::works() { return false; }
+
+WriteProtection::WriteProtection(const QString& path) : path_(path) {}
+WriteProtection::~WriteProtection() = default;
+bool WriteProtection::works() { return false; }
 
 HeldFile::HeldFile(const QString& path)
     : file_(CreateFileW(QDir::toNativeSeparators(path).toStdWString().c_str(), GENERIC_READ, 0, nullptr, OPEN_EXISTING,

@@ -26,6 +26,22 @@ private:
     unsigned long long old_limit_ = 0;
 };
 
+/// While it lives, nobody can write into the file, not even its owner: a backup program may see to that. Ask works()
+/// first.
+class WriteProtection {
+public:
+    explicit WriteProtection(const QString& path);
+    ~WriteProtection();
+    WriteProtection(const WriteProtection&) = delete;
+    WriteProtection& operator=(const WriteProtection&) = delete;
+
+    static bool works();
+    static constexpr char WHY_NOT[] = "only root can do that, and not on every disk";
+
+private:
+    const QString path_;
+};
+
 /// While it lives, another program has the file open and lets nobody else near it, as spreadsheet programs and virus
 /// scanners do. Only Windows grants that; ask works() first.
 class HeldFile {
