@@ -22,6 +22,7 @@
 #include "foundation/logo.h"
 #include "foundation/task_pools.h"
 #include "foundation/taskbar.h"
+#include "store/waiting_changes.h"
 #include "widgets/info_dialog.h"
 
 #include <QDir>
@@ -79,7 +80,9 @@ std::unique_ptr<MainWindow> make_main_window() {
 
 void name_damaged_files(MainWindow& window) {
     QStringList names;
-    for (const QString& path : files::found_damaged()) names.append(QFileInfo(path).fileName());
+    const QString with_a_loss = waiting_changes_file(AppPaths::DB_FILE());  // which the Uploader tells
+    for (const QString& path : files::found_damaged())
+        if (path != with_a_loss) names.append(QFileInfo(path).fileName());
     if (names.isEmpty()) return;
     const QString templates = window.parts().templates.damaged_file();
     if (!templates.isEmpty())

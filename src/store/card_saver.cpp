@@ -57,6 +57,7 @@ void CardSaver::take_in(const StoreReport& report) {
     if (!report.problem.isEmpty() && report.problem != before.problem)
         log_warning(u"The card store: "_s + report.problem);
     if (report.replaced) emit replaced(*report.replaced);
+    if (report.has_lost_waiting) emit waiting_lost();
 }
 
 // --- What has changed ------------------------------------------------------------------------------------------------

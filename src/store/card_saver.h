@@ -72,6 +72,7 @@ signals:
     void failed(const QString& reason);  ///< once until a save works
     void removal_failed(const QStringList& ids, const QString& reason);
     void replaced(const QString& damaged_file);  ///< the store is a new one, which lacks cards; empty: it had gone
+    void waiting_lost();  ///< what was done while another program held the store: its file is damaged
 
 private:
     /// What goes to the store in one piece, and who hears of it.

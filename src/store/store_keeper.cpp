@@ -44,6 +44,7 @@ Report StoreKeeper::attempt(Action action) {
     }
     if (store_) tell_replacement(report, is_start);
     report.set_aside_file = set_aside_file_;
+    report.has_lost_waiting = waiting_.was_lost();
     report.is_open = has_begun_;
     return report;
 }

@@ -16,6 +16,7 @@ struct StoreReport {
 
     std::optional<QString> replaced = {};  ///< a new file, which lacks cards: where the damaged one went, if anywhere
     QString set_aside_file = {};           ///< where a damaged store went since the start
+    bool has_lost_waiting = false;         ///< what waited beside the store could not be read, and is missing now
     int rows = 0;                          ///< in the store
     int undecided_rows = 0;                ///< of these: in the list, and no close has decided on them yet
 };

@@ -25,7 +25,9 @@ QList<StoreChanges> changes_in(const Json& file) {
 
 }  // namespace
 
-WaitingChanges::WaitingChanges(const QString& store_path) : file_(store_path + u".waiting"_s) {}
+QString waiting_changes_file(const QString& store_path) { return store_path + u".waiting"_s; }
+
+WaitingChanges::WaitingChanges(const QString& store_path) : file_(waiting_changes_file(store_path)) {}
 
 void WaitingChanges::read() {
     if (is_read_) return;
@@ -37,6 +39,7 @@ void WaitingChanges::read() {
     } catch (const std::exception& error) {
         file_.mark_damaged(QString::fromUtf8(error.what()));  // which must not keep the others from being read
     }
+    was_lost_ = file_.is_damaged();
 }
 
 bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {

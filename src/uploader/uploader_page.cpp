@@ -87,6 +87,7 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
         &parts.saver, &CardSaver::removal_failed, this,
         [this](const QStringList&, const QString& reason) { show_deletion_failure(reason); }, Qt::QueuedConnection);
     connect(&parts.saver, &CardSaver::replaced, this, &UploaderPage::show_replaced_store, Qt::QueuedConnection);
+    connect(&parts.saver, &CardSaver::waiting_lost, this, &UploaderPage::show_lost_changes, Qt::QueuedConnection);
 
     connect(&parts.late_settings, &LateSettings::arrived, this, &UploaderPage::take_in_late_settings);
 
@@ -333,6 +334,18 @@ void UploaderPage::show_replaced_store(const QString& damaged_file) {
                          {.details = (is_damaged ? u"The damaged file is now "_s : u"The file is "_s) + place,
                           .icon_name = u"fa5s.database"_s,
                           .icon_color = AppConfig::WARNING_COLOR});
+}
+
+void UploaderPage::show_lost_changes() {
+    InfoDialog::announce(
+        this, u"Some Changes Are Missing"_s,
+        u"What you did last time while another program kept your listings locked is missing: it waited in a file that "
+        "is damaged now."_s,
+        {.details = u"Please look through your listings before you upload them. One may be on the marketplace already "
+                    "though its card doesn't say so.\n\nThe damaged file stays in "_s +
+                    QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
+         .icon_name = u"fa5s.exclamation-triangle"_s,
+         .icon_color = AppConfig::WARNING_COLOR});
 }
 
 // --- What the user asks for ------------------------------------------------------------------------------------------

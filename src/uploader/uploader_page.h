@@ -86,6 +86,7 @@ private:
     void show_store_failure(const QString& reason);
     void show_deletion_failure(const QString& reason);
     void show_replaced_store(const QString& damaged_file);
+    void show_lost_changes();
 
     void add_new_card();
     void delete_selected_cards();

@@ -176,7 +176,8 @@ TEST(ProcessTest, NamesTheDamagedFiles) {
     }
     const Outcome outcome = close_with("first-message");
     EXPECT_EQ(outcome.code, 0) << outcome.errors;
-    EXPECT_THAT(outcome.output, HasSubstr("price_defaults.json\ncolor_preferences.json\ndata.db.waiting"));
+    EXPECT_THAT(outcome.output, HasSubstr("price_defaults.json\ncolor_preferences.json\nin "))
+        << "of what waited something is lost, so it has a message of its own";
     EXPECT_EQ(kept_aside(waiting).size(), 1);
 }
 

@@ -420,3 +420,23 @@ TEST_F(Saver, WritesAgainOnceAStoreIsNoLongerWriteProtected) {
     EXPECT_TRUE(wait_for([this] { return stored() == QStringList{u"typed"_s}; }));
     EXPECT_TRUE(replaced.isEmpty()) << "no other program has changed it";
 }
+
+TEST_F(Saver, TellsOnceWhenWhatHasWaitedIsDamaged) {
+    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"kept"_s));
+    for (const bool is_locked_still : {false, true}) {
+        SCOPED_TRACE(is_locked_still);
+        put(waiting_file(), "{ \"half");
+        auto lock = is_locked_still ? std::make_unique<Lock>(file_) : nullptr;
+        CardSaver saver(file_, settings_);
+        const QSignalSpy losses(&saver, &CardSaver::waiting_lost);
+        CardDeck deck(settings_, saver);
+        CardLoader loader(saver, deck);
+        loader.start(DatabaseManager::Which::All);
+        ASSERT_TRUE(wait_for([&losses] { return !losses.isEmpty(); }));
+        lock.reset();
+        EXPECT_TRUE(wait_for([&deck] { return deck.cards().size() == 1; }));
+        EXPECT_EQ(losses.size(), 1);
+        EXPECT_FALSE(QFile::exists(waiting_file()));
+    }
+    EXPECT_EQ(kept_aside(waiting_file()).size(), 2);
+}

@@ -188,6 +188,14 @@ TEST_F(UploaderPageTest, ListingsThatAnotherProgramKeepsLockedComeLater) {
     EXPECT_EQ(titles_of(stored()), u"Cap, Tee, Mug");
 }
 
+TEST_F(UploaderPageTest, TellsWhenWhatWaitedBesideTheStoreIsMissing) {
+    store({u"Tee"_s});
+    put(waiting_changes_file(AppPaths::DB_FILE()), "{ \"half");
+    ASSERT_TRUE(open_page_with(u"Tee"_s));
+    ASSERT_TRUE(wait_for([&] { return !user.dialogs.isEmpty(); }));
+    EXPECT_TRUE(user.dialogs[0].message.contains(u"is missing"_s)) << user.dialogs[0].message.toStdString();
+}
+
 TEST_F(UploaderPageTest, SaysNoLongerThatListingsAreLateOnceTheyAreThere) {
     store({u"Tee"_s});
     SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
