@@ -54,14 +54,14 @@ CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), dec
     connect(&deck, &CardDeck::removal_failed, this, &CardHistory::note_stayed);
     connect(&deck, &CardDeck::all_let_go, this, [this] {
         steps_.clear();
-        emit told({});
+        emit done({});
     });
 }
 
 // --- What is done ----------------------------------------------------------------------------------------------------
 
 void CardHistory::change(const QList<Card*>& cards, const QString& what, const std::function<void(Card&)>& tool) {
-    Step step{.kind = Step::Change, .what = {}};
+    Step step{.kind = Step::Change, .what = {}, .pattern = what};
     step.cards.reserve(cards.size());
     QList<Card*> changed;
     for (Card* const card : cards) {
@@ -108,7 +108,7 @@ void CardHistory::add(const Step& step) {
         steps_.remove(0, i + 1);
         break;
     }
-    emit told(step.what);
+    emit done(step.what);
 }
 
 /// What the line says of them is no longer true, and its undo must not reach for the step before.
@@ -126,7 +126,11 @@ void CardHistory::note_stayed(const QStringList& ids) {
         for (const QString& id : ids)
             if (Card* const card = deck_.card(id)) cards.append(card);
         const QString what = capitalised(name_of(cards)) + u" not deleted."_s;
-        if (is_told && !cards.isEmpty()) emit told(is_over ? what : what + told_next());
+        if (!is_told || cards.isEmpty()) return;
+        if (is_over)
+            emit told(what, {});
+        else
+            emit done(what + u' ' + step.what);
         return;
     }
 }
@@ -164,18 +168,13 @@ void CardHistory::undo() {
     deck_.apply_typed_design_ids();
     const qsizetype place = steps_.size() - 1;
     if (place < 0) return;
-    if (!can_take_back(steps_[place])) {
-        const QString next = told_next();
-        return emit told(u"Nothing taken back."_s + next);
-    }
+    if (!can_take_back(steps_[place])) return emit told(u"Nothing taken back."_s, find_next());
     Step step = steps_.takeAt(place);
     QString outcome;
-    bool is_over = true;
     switch (step.kind) {
         case Step::Change:
             outcome = take_back_change(step);
             if (!step.cards.isEmpty()) steps_.insert(place, step);
-            is_over = step.cards.isEmpty();
             break;
         case Step::Removal:
             outcome = take_back_removal(step);
@@ -184,19 +183,20 @@ void CardHistory::undo() {
             outcome = take_back_import(step);
             break;
     }
-    emit told(is_over ? outcome + told_next() : outcome);
+    emit told(outcome, find_next());
 }
 
-/// What the next undo takes back. Steps of which nothing is left are forgotten.
-QString CardHistory::told_next() {
+/// What another undo takes back. Steps of which nothing is left are forgotten.
+QString CardHistory::find_next() {
     steps_ = steps_.first(newest_step() + 1);
-    return steps_.isEmpty() ? QString() : u" Before that: "_s + steps_.last().what;
+    return steps_.isEmpty() ? QString() : steps_.last().what;
 }
 
 /// What is left in the step is being uploaded.
 QString CardHistory::take_back_change(Step& step) {
     QList<Card*> done;
-    QList<Changed> running;
+    QList<Card*> running;
+    QList<Changed> left;
     qsizetype changed_since = 0;
     qsizetype online = 0;
     qsizetype twice_online = 0;
@@ -204,7 +204,8 @@ QString CardHistory::take_back_change(Step& step) {
         Card* const card = deck_.card(changed.id);
         if (!card) continue;
         if (card->is_in_a_run()) {
-            running.append(changed);
+            running.append(card);
+            left.append(changed);
             continue;
         }
         const Card::TakenBack taken_back = card->take_back(changed.before, changed.after);
@@ -217,7 +218,8 @@ QString CardHistory::take_back_change(Step& step) {
         if (changed.went_online) ++online;
         done.append(card);
     }
-    step.cards = running;
+    step.cards = left;
+    step.what = step.pattern.arg(name_of(running));
     return (done.isEmpty() ? u"Nothing taken back."_s : u"Taken back in "_s + name_of(done) + u'.') +
            sentence(changed_since, u"was changed since and keeps that."_s, u"were changed since and keep that."_s) +
            sentence(running.size(), u"is being uploaded: undo again when that has ended."_s,

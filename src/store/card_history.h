@@ -28,7 +28,8 @@ public:
     void undo();
 
 signals:
-    void told(const QString& what);  ///< what was done or taken back; empty: there is nothing any more
+    void done(const QString& what);  ///< and can be taken back; empty: there is nothing any more
+    void told(const QString& outcome, const QString& next);  ///< and what another undo would take back, if anything
 
 private:
     struct Changed {
@@ -43,6 +44,7 @@ private:
 
         Kind kind;
         QString what;
+        QString pattern = {};  ///< of a change: "%1" stands for the cards
         QList<Changed> cards = {};
         QStringList removed = {};
         QStringList queued = {};  ///< of these: they waited for their turn
@@ -50,7 +52,7 @@ private:
 
     void add(const Step& step);
     void note_stayed(const QStringList& ids);
-    QString told_next();
+    QString find_next();
     qsizetype newest_step() const;
     bool is_removed(const QString& id) const;
     bool can_take_back(const Step& step) const;

@@ -52,9 +52,9 @@ private:
     }
 };
 
-QString named(const TemplateRecord& record) {
+QString quoted_name(const TemplateRecord& record) {
     const QString name = record.name();
-    return u"Template '%1'"_s.arg(name.isNull() ? QString(TemplateRecord::UNNAMED) : name);
+    return u"'%1'"_s.arg(name.isEmpty() ? QString(TemplateRecord::UNNAMED) : name);
 }
 
 }  // namespace
@@ -62,22 +62,21 @@ QString named(const TemplateRecord& record) {
 TemplateHistory::TemplateHistory(TemplateStore& templates, const UserPrices& catalogue)
     : templates_(templates), catalogue_(catalogue) {}
 
-bool TemplateHistory::change(const QString& id, const TemplateRecord& record, const QString& what) {
+QString TemplateHistory::change(const QString& id, const TemplateRecord& record, const QString& what) {
     TemplateEditing before(catalogue_);  // fills in what the template lacks, as was done to the changed one
     before.open(templates_.templates()->value(id));
     templates_.set(id, record);
-    if (before.record().json() == record.json()) return false;
+    if (before.record().json() == record.json()) return {};
     remember({what, id, before.record(), record});
-    return true;
+    return tell(steps_.back());
 }
 
 QString TemplateHistory::remove(const QString& id) {
     const Templates& templates = *templates_.templates();
     const TemplateRecord record = templates.value(id);
-    const QString what = named(record) + u" deleted."_s;
-    remember({what, id, record, {}, templates.keys().indexOf(id)});
+    remember({{}, id, record, {}, templates.keys().indexOf(id)});
     templates_.remove(id);
-    return what;
+    return tell(steps_.back());
 }
 
 void TemplateHistory::remember(const Step& step) {
@@ -89,24 +88,30 @@ TemplateHistory::Undone TemplateHistory::undo() {
     const Step step = steps_.back();
     steps_.pop_back();
     templates_.follow_file();  // somebody else may have changed it
-    QString message = take_back(step);
-    if (can_undo()) message += u" Before that: "_s + steps_.back().what;
-    return {step.template_id, message};
+    const QString outcome = take_back(step);
+    return {step.template_id, outcome, can_undo() ? tell(steps_.back()) : QString()};
+}
+
+QString TemplateHistory::tell(const Step& step) const {
+    if (!step.after) return u"Template "_s + quoted_name(step.before) + u" deleted."_s;
+    const TemplateRecord now = templates_.templates()->value(step.template_id, step.before);  // it may be renamed
+    return u"Template "_s + quoted_name(now) + u": "_s + step.what;
 }
 
 QString TemplateHistory::take_back(const Step& step) {
     const std::optional<TemplateRecord> now = templates_.templates()->find(step.template_id);
     if (!step.after) {
         if (!now) templates_.put_back(step.template_id, step.before, step.place);
-        return named(step.before) + u" is back."_s;
+        return u"Template "_s + quoted_name(step.before) + u" is back."_s;
     }
-    if (!now) return u"Not taken back, because the template is gone: "_s + step.what;
+    if (!now) return u"Template "_s + quoted_name(step.before) + u" is gone, so this is not taken back: "_s + step.what;
     const Reversal reversal(step.before.json(), step.after->json(), now->json());
     if (reversal.has_put_back) templates_.set(step.template_id, TemplateRecord(reversal.result));
-    if (reversal.left_count == 0) return u"Taken back: "_s + step.what;
-    if (!reversal.has_put_back) return u"Not taken back, because it was changed since: "_s + step.what;
+    const QString place = u" in template "_s + quoted_name(*now);
+    if (reversal.left_count == 0) return u"Taken back"_s + place + u": "_s + step.what;
+    if (!reversal.has_put_back) return u"Not taken back"_s + place + u", because it was changed since: "_s + step.what;
     const QString left = reversal.left_count == 1
                              ? u" One value was changed since and stays."_s
                              : u" %1 values were changed since and stay."_s.arg(reversal.left_count);
-    return u"Taken back: "_s + step.what + left;
+    return u"Taken back"_s + place + u": "_s + step.what + left;
 }

@@ -13,13 +13,15 @@ public:
 
     TemplateHistory(TemplateStore& templates, const UserPrices& catalogue);
 
-    /// Both do it, too. `what` tells people: "All 18 products taken out of 53 markets."
-    bool change(const QString& id, const TemplateRecord& record, const QString& what);  ///< false: to no effect
-    QString remove(const QString& id);                                                  ///< says what it did
+    /// Both do it, too, and say what they did to which template. `what` tells people: "All 18 products taken out of 53
+    /// markets."
+    QString change(const QString& id, const TemplateRecord& record, const QString& what);  ///< null: to no effect
+    QString remove(const QString& id);
 
     struct Undone {
         QString template_id;
-        QString message;
+        QString outcome;
+        QString next;  ///< what another undo takes back, if anything
     };
     bool can_undo() const { return !steps_.empty(); }
     Undone undo();  ///< what was changed since stays
@@ -35,6 +37,7 @@ private:
     };
 
     void remember(const Step& step);
+    QString tell(const Step& step) const;
     QString take_back(const Step& step);
 
     TemplateStore& templates_;

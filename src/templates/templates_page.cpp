@@ -120,8 +120,8 @@ void TemplatesPage::keep_changes(const QString& what) {
     const TemplateRecord record = editor_->editing().record();
     if (what.isEmpty())
         templates_.set(current_template_id_, record);
-    else if (history_.change(current_template_id_, record, what))
-        undo_line_->say(what, true);
+    else if (const QString told = history_.change(current_template_id_, record, what); !told.isNull())
+        undo_line_->offer_undo(told);
     list_panel_->set_current_label(editor_->editing().label());
 }
 
@@ -129,13 +129,13 @@ void TemplatesPage::keep_changes(const QString& what) {
 void TemplatesPage::undo() {
     if (!history_.can_undo()) return;
     editor_->finish_typing();
-    const auto [id, message] = history_.undo();
+    const auto [id, outcome, next] = history_.undo();
     const Templates& templates = *templates_.templates();
     if (id == current_template_id_)
         show_current();
     else if (templates.contains(id))
         list_panel_->make_current(id, templates);
-    undo_line_->say(message, history_.can_undo());
+    undo_line_->tell(outcome, next);
 }
 
 void TemplatesPage::end_undo() {
@@ -167,7 +167,7 @@ void TemplatesPage::delete_template() {
     if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) return;
     const QString what = history_.remove(current_template_id_);
     list_panel_->remove_current();
-    undo_line_->say(what, true);
+    undo_line_->offer_undo(what);
 }
 
 void TemplatesPage::tell_damaged_file() {

@@ -178,8 +178,8 @@ void UploaderPage::connect_card_tools() {
     connect(bulk_copy_bar_, &BulkCopyBar::reset_requested, tools, &CardTools::reset_edit_mode_for_selected_cards);
     connect(list_, &CardList::apply_to_selected_requested, tools, &CardTools::handle_apply_to_selected);
     auto* const undo_line = new UndoLine(this);
-    connect(&history_, &CardHistory::told, undo_line,
-            [this, undo_line](const QString& what) { undo_line->say(what, history_.can_undo()); });
+    connect(&history_, &CardHistory::done, undo_line, &UndoLine::offer_undo);
+    connect(&history_, &CardHistory::told, undo_line, &UndoLine::tell);
     connect(undo_line, &UndoLine::undo_requested, &history_, &CardHistory::undo);
     connect(&parts_.texts, &TextServices::noticed, this, &UploaderPage::show_notice);
     connect(controls_, &ListControls::filter_chosen, list_, &CardList::filter_by_status);

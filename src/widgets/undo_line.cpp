@@ -67,11 +67,24 @@ UndoLine::UndoLine(QWidget* page)
     page->installEventFilter(this);
 }
 
-void UndoLine::say(const QString& what, bool can_undo) {
+void UndoLine::offer_undo(const QString& what) {
     if (what.isEmpty()) return set_visible(*this, false);
-    text_->setText(what);
-    set_visible(*undo_btn_, can_undo);
-    can_undo ? end_->stop() : end_->start(TO_READ);
+    least_width_ = 0;
+    set_visible(*undo_btn_, true);
+    end_->stop();
+    show_text(what);
+}
+
+void UndoLine::tell(const QString& outcome, const QString& next) {
+    // The second half of a double click meets the line, and not what lies below it.
+    least_width_ = isHidden() ? 0 : width();
+    set_visible(*undo_btn_, false);
+    next.isEmpty() ? end_->start(TO_READ) : end_->stop();
+    show_text(next.isEmpty() ? outcome : outcome + u"\nNext, Ctrl+Z would undo \"%1\""_s.arg(next));
+}
+
+void UndoLine::show_text(const QString& text) {
+    text_->setText(text);
     find_place();
     show();
     raise();
@@ -82,8 +95,8 @@ void UndoLine::find_place() {
     const QRect page = parentWidget()->rect().adjusted(MARGIN, 0, -MARGIN, -2);
     ensurePolished();
     const int others = sizeHint().width() - text_->sizeHint().width();
-    const int wanted = text_->fontMetrics().horizontalAdvance(text_->text()) + others + MARGIN;
-    const int width = std::min(wanted, page.width());
+    const int wanted = text_->fontMetrics().size(0, text_->text()).width() + others + MARGIN;
+    const int width = std::min(std::max(wanted, least_width_), page.width());
     const int height = layout()->hasHeightForWidth() ? layout()->totalHeightForWidth(width) : sizeHint().height();
     setGeometry(page.left(), page.bottom() + 1 - height, width, height);
 }

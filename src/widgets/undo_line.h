@@ -13,9 +13,12 @@ class UndoLine : public QFrame {
 public:
     explicit UndoLine(QWidget* page);
 
-    /// Stays while there is something to take back, else as long as it takes to read. Hides when there is nothing to
-    /// say.
-    void say(const QString& what, bool can_undo);
+    /// What has been done. Stays, with a button that takes it back. Hides when there is nothing to say.
+    void offer_undo(const QString& what);
+
+    /// What came of an undo, and what another one would take back. It has no button: one click more would reach for
+    /// something else. Stays while there is a next one, else as long as it takes to read.
+    void tell(const QString& outcome, const QString& next);
 
 signals:
     void undo_requested();
@@ -24,9 +27,11 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    void show_text(const QString& text);
     void find_place();
 
     QLabel* const text_;
     QPushButton* const undo_btn_;
     class QTimer* const end_;
+    int least_width_ = 0;
 };

@@ -6,7 +6,6 @@
 #include "support/sent.h"
 
 #include <QFile>
-#include <QSignalSpy>
 
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <gtest/gtest.h>
@@ -26,7 +25,13 @@ CardRecord listing(const QString& title) {
 
 class History : public testing::Test {
 protected:
-    History() { QFile::remove(file_); }
+    History() {
+        QFile::remove(file_);
+        QObject::connect(&history_, &CardHistory::done, [this](const QString& what) { said_.append(what); });
+        QObject::connect(&history_, &CardHistory::told, [this](const QString& outcome, const QString& next) {
+            said_.append(next.isEmpty() ? outcome : outcome + u" Next: "_s + next);
+        });
+    }
 
     void add(const QStringList& titles) {
         QList<CardRecord> records;
@@ -53,14 +58,14 @@ protected:
         QObject::connect(&deck_, &CardDeck::running_card_unwanted, &deck_,
                          [](Card* card) { card->set_status(CardStatus::Cancelling); });
     }
-    QString told() { return said_.isEmpty() ? QString() : said_.takeLast().first().toString(); }
+    QString told() { return said_.isEmpty() ? QString() : said_.takeLast(); }
 
     const QString file_ = user_folders::home() + u"/cards.db"_s;
     QSettings settings_{user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat};
     CardSaver saver_{file_, settings_};
     CardDeck deck_{settings_, saver_};
     CardHistory history_{deck_};
-    QSignalSpy said_{&history_, &CardHistory::told};
+    QStringList said_;
 };
 
 }  // namespace
@@ -203,6 +208,9 @@ TEST_F(History, AListingInARunIsLeftAloneUntilThatHasEnded) {
     card(1).set_in_a_run(true);
     history_.undo();
     EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Dog"_s}));
+    EXPECT_EQ(told(),
+              u"Taken back in listing #1. One is being uploaded: undo again when that has ended. "
+              "Next: Texts in 5 languages replaced in listing #2."_s);
     history_.undo();
     EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Dog"_s}));
     EXPECT_TRUE(told().startsWith(u"Nothing taken back. One is being uploaded"_s));
@@ -224,7 +232,7 @@ TEST_F(History, DeletedListingsComeBackToTheirPlaces) {
     ASSERT_EQ(saver_.write_all(), QString());
 
     history_.undo();
-    EXPECT_EQ(told(), u"Listing #3 is back. Before that: 3 listings deleted."_s);
+    EXPECT_EQ(told(), u"Listing #3 is back. Next: 3 listings deleted."_s);
     history_.undo();
     EXPECT_EQ(titles(), QStringList({u"a"_s, u"new"_s, u"b"_s, u"c"_s, u"d"_s, u"e"_s}));
     deck_.remove({&card(1)});
@@ -303,7 +311,7 @@ TEST_F(History, TakesBackWhatItHasToldOrNothing) {
         card(1).set_in_a_run(false);
         if (is_undone_first) {
             history_.undo();
-            EXPECT_EQ(told(), u"Nothing taken back. Before that: 3 listings imported."_s);
+            EXPECT_EQ(told(), u"Nothing taken back. Next: 3 listings imported."_s);
         }
         const qsizetype before = said_.size();
         deck_.tell_stays({card(1).id});
@@ -313,8 +321,14 @@ TEST_F(History, TakesBackWhatItHasToldOrNothing) {
             EXPECT_EQ(told(), u"Listing #2 not deleted."_s);
     }
     history_.undo();
-    EXPECT_EQ(told(), u"Nothing taken back. Before that: 3 listings imported."_s) << "it was meant for the deletion";
+    EXPECT_EQ(told(), u"Nothing taken back. Next: 3 listings imported."_s) << "it was meant for the deletion";
     EXPECT_EQ(deck_.cards().size(), 3);
+
+    card(1).set_in_a_run(true);
+    history_.remove(deck_.cards());
+    card(0).set_status(CardStatus::Success);
+    deck_.tell_stays({card(0).id});
+    EXPECT_EQ(told(), u"Listing #1 not deleted. 2 listings deleted."_s);
 }
 
 INSTANTIATE_TEST_SUITE_P(ByAnotherProgramOrNot, LockedHistory, testing::Bool());

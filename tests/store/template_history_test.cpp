@@ -32,8 +32,12 @@ protected:
         change(editing);
         return editing.record();
     }
-    bool use_tool(const QString& what, const std::function<void(TemplateEditing&)>& change) {
+    QString use_tool(const QString& what, const std::function<void(TemplateEditing&)>& change) {
         return history.change(u"t1"_s, changed(u"t1"_s, change), what);
+    }
+    QString undo() {
+        const TemplateHistory::Undone undone = history.undo();
+        return undone.next.isEmpty() ? undone.outcome : undone.outcome + u" Next: "_s + undone.next;
     }
     void edit_by_hand(const std::function<void(TemplateEditing&)>& change) {
         templates.set(u"t1"_s, changed(u"t1"_s, change));
@@ -53,14 +57,16 @@ protected:
 
 TEST_F(TemplateHistoryTest, TakesBackTheNewestFirstAndOnlyWhatHadAnEffect) {
     const Json at_first = record();
-    EXPECT_TRUE(use_tool(u"All out."_s, [](TemplateEditing& editing) { editing.set_all_markets(false); }));
+    EXPECT_EQ(use_tool(u"All out."_s, [](TemplateEditing& editing) { editing.set_all_markets(false); }),
+              u"Template 'Tees': All out.");
     const Json without_markets = record();
-    EXPECT_TRUE(use_tool(u"One color."_s, [](TemplateEditing& editing) { shirt(editing).colors.choose_first(); }));
-    EXPECT_FALSE(use_tool(u"One color."_s, [](TemplateEditing& editing) { shirt(editing).colors.choose_first(); }));
+    const auto choose_one_color = [](TemplateEditing& editing) { shirt(editing).colors.choose_first(); };
+    EXPECT_FALSE(use_tool(u"One color."_s, choose_one_color).isNull());
+    EXPECT_TRUE(use_tool(u"One color."_s, choose_one_color).isNull());
 
-    EXPECT_EQ(history.undo().message, u"Taken back: One color. Before that: All out.");
+    EXPECT_EQ(undo(), u"Taken back in template 'Tees': One color. Next: Template 'Tees': All out.");
     EXPECT_EQ(record().dump(), without_markets.dump());
-    EXPECT_EQ(history.undo().message, u"Taken back: All out.");
+    EXPECT_EQ(undo(), u"Taken back in template 'Tees': All out.");
     EXPECT_EQ(record().dump(), at_first.dump());
     EXPECT_FALSE(history.can_undo());
 }
@@ -82,11 +88,11 @@ TEST_F(TemplateHistoryTest, WhatTheUserChangedSinceStays) {
         shirt(editing).colors.set(u"Black"_s, false);
         shirt(editing).set_price(u"US"_s, 30);
     });
-    EXPECT_EQ(history.undo().message, u"Taken back: All out. Before that: Prices raised.");
+    EXPECT_EQ(undo(), u"Taken back in template 'Summer': All out. Next: Template 'Summer': Prices raised.");
     EXPECT_EQ(shown_shirt()["markets"], Json({"US", "UK", "FR", "JP"}));
     EXPECT_EQ(shown_shirt()["enabled"], true);
     EXPECT_EQ(shown_shirt()["colors"], Json({"Asphalt", "Navy"}));
-    EXPECT_EQ(history.undo().message, u"Taken back: Prices raised. One value was changed since and stays.");
+    EXPECT_EQ(undo(), u"Taken back in template 'Summer': Prices raised. One value was changed since and stays.");
     EXPECT_EQ(shown_shirt()["prices"]["US"], 30);
     EXPECT_EQ(shown_shirt()["prices"]["UK"], 17.99);
     EXPECT_EQ(record()["name"], "Summer");
@@ -96,7 +102,7 @@ TEST_F(TemplateHistoryTest, NeverLeavesAProductWithoutTheColorsItHad) {
     edit_by_hand([](TemplateEditing& editing) { shirt(editing).colors.choose_only({u"Navy"_s}); });
     use_tool(u"Colors added."_s, [](TemplateEditing& editing) { shirt(editing).colors.set_all(true); });
     edit_by_hand([](TemplateEditing& editing) { shirt(editing).colors.set(u"Navy"_s, false); });
-    EXPECT_EQ(history.undo().message, u"Not taken back, because it was changed since: Colors added.");
+    EXPECT_EQ(undo(), u"Not taken back in template 'Tees', because it was changed since: Colors added.");
     EXPECT_EQ(shown_shirt()["colors"].size(), 33);
 }
 
@@ -127,17 +133,20 @@ TEST_F(TemplateHistoryTest, LeavesAloneWhatSomebodyElseWroteIntoTheFile) {
 
     const QByteArray theirs = R"({"t2": {"name": "Cups"}, "t1": {"products": {"STANDARD_TSHIRT": {"prices": 5}}}})";
     put(path, theirs);
-    EXPECT_EQ(history.undo().message, u"Taken back: All out. Before that: Prices raised.");
-    EXPECT_EQ(history.undo().message,
-              u"Not taken back, because it was changed since: Prices raised. Before that: Template 'Mugs' deleted.");
-    EXPECT_EQ(history.undo().message, u"Template 'Mugs' is back.");
+    EXPECT_EQ(undo(),
+              u"Taken back in template 'Unnamed Template': All out. "
+              "Next: Template 'Unnamed Template': Prices raised.");
+    EXPECT_EQ(undo(),
+              u"Not taken back in template 'Unnamed Template', because it was changed since: Prices raised. "
+              "Next: Template 'Mugs' deleted.");
+    EXPECT_EQ(undo(), u"Template 'Mugs' is back.");
     ASSERT_TRUE(templates.save());
     EXPECT_EQ(contents(path), theirs);
 
     use_tool(u"All in."_s, [](TemplateEditing& editing) { editing.set_all_markets(true); });
     ASSERT_TRUE(templates.save());
     put(path, R"({"t2": {"name": "Cups"}})");
-    EXPECT_EQ(history.undo().message, u"Not taken back, because the template is gone: All in.");
+    EXPECT_EQ(undo(), u"Template 'Unnamed Template' is gone, so this is not taken back: All in.");
 }
 
 TEST_F(TemplateHistoryTest, ForgetsTheOldestSteps) {

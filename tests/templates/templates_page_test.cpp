@@ -141,7 +141,7 @@ TEST_F(TemplatesPageTest, ToolsTellWhatTheyDidAndCanBeTakenBack) {
     for (const auto& [button, product, what] : tools) {
         seller.control(button, product)->setFocus();
         seller.click(button, product);
-        EXPECT_EQ(told(), what);
+        EXPECT_EQ(told(), u"Template 'Everything': "_s + what);
     }
     choose(1);
     press_undo();
@@ -150,7 +150,7 @@ TEST_F(TemplatesPageTest, ToolsTellWhatTheyDidAndCanBeTakenBack) {
     for (std::size_t more = 1; more < tools.size(); ++more) press_undo();
     EXPECT_EQ(templates.templates()->value(u"all"_s).json(), at_first);
     EXPECT_EQ(labels().first(), u"Everything (78)");
-    EXPECT_EQ(told(), u"Taken back: All 18 products taken out of 78 markets.");
+    EXPECT_EQ(told(), u"Taken back in template 'Everything': All 18 products taken out of 78 markets.");
 }
 
 TEST_F(TemplatesPageTest, ADeletedTemplateComesBackForItsListings) {

@@ -67,7 +67,7 @@ TEST_F(CardToolsTest, CopyTextsInSelectedCardsOnly) {
 
 TEST_F(CardToolsTest, CopyNothingFromALanguageWithoutText) {
     QString line;
-    QObject::connect(&history, &CardHistory::told, &page, [&](const QString& what) { line = what; });
+    QObject::connect(&history, &CardHistory::done, &page, [&](const QString& what) { line = what; });
     constexpr int FRENCH = 2;
     card(0).set_text(FRENCH, Field::Title, u"Chien"_s);
     select({0, 1, 2});

@@ -3,6 +3,7 @@
 #include "support/shown.h"
 #include "widgets/key_presses.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -36,10 +37,10 @@ struct PageWithLine {
 TEST(UndoLine, LiesOverTheLowerEdgeAndMovesNothing) {
     PageWithLine shown;
     const QRect before = shown.button->geometry();
-    shown.line->say(u"Texts in 5 languages replaced in 357 listings."_s, true);
+    shown.line->offer_undo(u"Texts in 5 languages replaced in 357 listings."_s);
     EXPECT_TRUE(shown.line->isVisible());
     const int height = shown.line->height();
-    shown.line->say(QString(u"Texts replaced. "_s).repeated(20), true);
+    shown.line->offer_undo(QString(u"Texts replaced. "_s).repeated(20));
     EXPECT_GT(shown.line->height(), height);
     for (const QSize size : {QSize(500, 250), QSize(900, 400)}) {
         shown.page.resize(size);
@@ -98,9 +99,25 @@ TEST(UndoLine, LeavesATextItsOwnUndo) {
     shown.button->setFocus();
     QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(undo.count(), 1);
-    shown.line->say(u"Two listings deleted."_s, true);
+    shown.line->offer_undo(u"Two listings deleted."_s);
     auto* const button = shown.line->findChild<QPushButton*>(u"UndoButton"_s);
     QTest::mouseClick(button, Qt::LeftButton);
     QTest::mouseDClick(button, Qt::LeftButton);
     EXPECT_EQ(undo.count(), 2);
+}
+
+TEST(UndoLine, HasNoButtonAfterAnUndoAndNamesTheNextOne) {
+    PageWithLine shown;
+    shown.line->offer_undo(u"Texts in 5 languages replaced in 300 listings."_s);
+    auto* const button = shown.line->findChild<QPushButton*>(u"UndoButton"_s);
+    const QPoint pointer = button->mapTo(&shown.page, button->rect().center());
+    shown.line->tell(u"Taken back."_s, u"Import."_s);
+    EXPECT_FALSE(button->isVisible());
+    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Taken back.\nNext, Ctrl+Z would undo \"Import.\"");
+    EXPECT_TRUE(shown.line->geometry().contains(pointer)) << "a double click must not meet what lies below";
+    EXPECT_FALSE(qobject_cast<QPushButton*>(shown.page.childAt(pointer)));
+    shown.line->tell(u"Taken back."_s, {});
+    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Taken back.");
+    shown.line->offer_undo(u"One listing deleted."_s);
+    EXPECT_TRUE(button->isVisible());
 }
