@@ -5,6 +5,7 @@
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
+#include "store/listing_numbers.h"
 #include "store/run_notices.h"
 
 #include <QMap>
@@ -31,6 +32,12 @@ void handle_click(Action action) {
 QString yes_or_no(bool value) { return value ? u"True"_s : u"False"_s; }
 
 QString time_of_day() { return clock_time::local_now().toString(u"HH:mm:ss"_s); }
+
+/// What the first of these listings lacks, and which others lack something.
+Obstacle with_others(Obstacle gap, const QList<Card*>& cards) {
+    if (cards.size() > 1) gap.details += u"\nOthers lack texts, too: %1."_s.arg(numbers_of(cards.sliced(1)));
+    return gap;
+}
 
 }  // namespace
 
@@ -149,7 +156,7 @@ void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
         refuse(*without_template.first(),
                {Obstacle::NoTemplate, u"Listings without a template: "_s + numbers_of(without_template)});
     else if (!without_texts.isEmpty())
-        refuse(*without_texts.first(), inspection_.obstacle_of(*without_texts.first()));
+        refuse(*without_texts.first(), with_others(inspection_.obstacle_of(*without_texts.first()), without_texts));
     else if (!ready.isEmpty())
         ask_before_run_all(ready);
     else

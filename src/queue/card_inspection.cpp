@@ -4,6 +4,7 @@
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "queue/run_checks.h"
+#include "store/listing_numbers.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -53,12 +54,6 @@ void change_thread_count(int difference) {
 }
 
 }  // namespace
-
-QString numbers_of(const QList<Card*>& cards) {
-    QStringList numbers;
-    for (const Card* const card : cards) numbers.append(u"#%1"_s.arg(card->number()));
-    return numbers.join(u", "_s);
-}
 
 CardInspection::CardInspection(const QSettings& settings, CardDeck& deck, const TemplateStore& templates)
     : settings_(settings), deck_(deck), templates_(templates) {
@@ -183,7 +178,7 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
 /// Why Run All has taken none of the cards.
 QString CardInspection::what_listings_lack() const {
     if (deck_.cards().isEmpty()) return u"The list is empty. Add a listing with \"New Listing\"."_s;
-    return list_cards({Obstacle::NoArtwork, Obstacle::Uploaded, Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork});
+    return list_cards({Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork}, {Obstacle::NoArtwork, Obstacle::Uploaded});
 }
 
 QString CardInspection::cards_to_look_at() const {
@@ -220,14 +215,18 @@ QString CardInspection::sent_before(const QList<Card*>& cards) const {
         .arg(repeated.verb());
 }
 
-QString CardInspection::list_cards(const QList<Obstacle::Kind>& kinds) const {
+QString CardInspection::list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest) const {
     QMap<Obstacle::Kind, QList<Card*>> cards;
     for (Card* const card : deck_.cards()) cards[obstacle_of(*card).kind].append(card);
     QStringList lines;
-    for (const Obstacle::Kind kind : kinds)
-        if (cards.contains(kind)) lines.append(describe(kind, cards[kind]));
+    const auto add = [&](const QList<Obstacle::Kind>& kinds) {
+        for (const Obstacle::Kind kind : kinds)
+            if (cards.contains(kind)) lines.append(describe(kind, cards[kind]));
+    };
+    add(first);
     QList<Card*> changed = deck_.cards();
     changed.removeIf([](const Card* card) { return !card->has_unsent_correction(); });
     if (!changed.isEmpty()) lines.append(u"Changed, not sent: %1."_s.arg(numbers_of(changed)));
+    add(rest);
     return lines.join(u'\n');
 }

@@ -55,7 +55,8 @@ private:
     Obstacle obstacle_at_turn(const Card& card) const;
     Obstacle find_gap(const Card& card) const;
     QString sent_before(const QList<Card*>& cards) const;
-    QString list_cards(const QList<Obstacle::Kind>& kinds) const;  ///< and those that have changes to send
+    /// Those that have changes to send stand between the two.
+    QString list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest = {}) const;
 
     const QSettings& settings_;
     CardDeck& deck_;
@@ -67,6 +68,3 @@ private:
     QHash<const Card*, int> searches_;             ///< under way: the number of each, by its single card or null
     int last_search_ = 0;
 };
-
-/// "#2, #5"
-QString numbers_of(const QList<Card*>& cards);

@@ -31,7 +31,7 @@ TEST_F(QueueCorrections, ThatDidNotArriveAreNamedAtTheEndAndWhenNothingIsToRun) 
     page.card(3).set_text(ENGLISH, Field::Title, u"Better, too"_s);
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(is_told(u"No Valid Listings"_s));
-    EXPECT_TRUE(details_of(u"No Valid Listings"_s).endsWith(u"\nChanged, not sent: #2, #3."_s));
+    EXPECT_EQ(details_of(u"No Valid Listings"_s), u"Changed, not sent: #2, #3.\nUploaded already: #1 to #3."_s);
 
     page.run(2);
     page.worker(1).fail(u"The page changed."_s);

@@ -68,7 +68,7 @@ TEST_F(QueueLook, WhatThreeHaveInCommonIsTheMarketplacesWay) {
     EXPECT_EQ(page.worker(7).job.lessons.ways.size(), 1) << "it need not wait for another price";
     finish_with(7, WRONG_PRICE);
     ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
-    EXPECT_TRUE(message_of(u"Check the Marketplace"_s).contains(u"#1, #3, #4, #5, #6, #7"_s));
+    EXPECT_TRUE(message_of(u"Check the Marketplace"_s).contains(u"#1, #3 to #7"_s));
     EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s, u"Maybe submitted"_s,
                                             u"Success"_s, u"Success"_s, u"Success"_s}));
     EXPECT_EQ(page.card(3).status_note(), WRONG_PRICE_TEXT);

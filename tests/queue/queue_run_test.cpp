@@ -83,12 +83,17 @@ TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {
               u"Brand & Title for the DE listing (Germany (.de))\nBrand for the EN listing (United States (.com))");
     EXPECT_FALSE(page.queue.has_tasks());
 
+    for (int i = 0; i < 3; ++i) page.add_card().set_text(0, Field::Title, {});
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == 2; }));
+    EXPECT_TRUE(user.dialogs.last().details.endsWith(u"\nOthers lack texts, too: #3 to #5."_s));
+
     card.choose_template({});
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(is_told(u"Template Required"_s));
-    EXPECT_EQ(user.dialogs.size(), 2);
+    EXPECT_EQ(user.dialogs.size(), 3);
     EXPECT_EQ(user.dialogs.last().details, u"Listings without a template: #2");
-    EXPECT_EQ(page.statuses(), (QStringList{u""_s, u""_s}));
+    EXPECT_EQ(page.statuses(), QStringList(5, u""_s));
     EXPECT_EQ(page.queue.state(), State::Idle);
 }
 
@@ -168,7 +173,7 @@ TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
     EXPECT_EQ(page.card(4).status_note(), u"copy.png: The file is incomplete.");
     EXPECT_EQ(page.card(1).status_note(), u"photo.jpg: Error: Only PNG files are accepted.");
     EXPECT_EQ(page.card(3).status_note(), u"text.png: Error: Could not read the PNG file.");
-    EXPECT_TRUE(user.dialogs.last().details.contains(u"#1, #3, #4"));
+    EXPECT_TRUE(user.dialogs.last().details.contains(u"#1, #3, #4."));
 
     page.run(3);
     ASSERT_TRUE(is_told(u"Image Missing"_s));
