@@ -14,20 +14,30 @@ FieldLimits limits_of(Field field) { return FIELD_LIMITS().value(field_name(fiel
 /// The least that a text may have which is not empty.
 int shortest(Field field) { return field == Field::Description ? DESCRIPTION_MINIMUM : limits_of(field).min; }
 
+bool is_too_long(Field field, const QString& text) { return text::length(text) > limits_of(field).max; }
+
+bool is_too_short(Field field, const QString& text) { return !text.isEmpty() && text::length(text) < shortest(field); }
+
+/// "Title (EN) is too long", for each field of which that is so.
+QStringList complaints(const ListingTexts& texts, bool (*is_so)(Field, const QString&), const QString& what) {
+    QStringList lines;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS)
+            if (is_so(field, texts.text(language, field)))
+                lines.append(u"%1 (%2) %3"_s.arg(field_name(field), language_code(language).toUpper(), what));
+    return lines;
+}
+
 }  // namespace
 
 namespace text_rules {
 
-bool is_error(Field field, const QString& text) {
-    const qsizetype length = text::length(text);
-    return length > limits_of(field).max || (length > 0 && length < shortest(field));
-}
+bool is_error(Field field, const QString& text) { return is_too_long(field, text) || is_too_short(field, text); }
 
 QString error_text(Field field, const QString& text) {
-    if (!is_error(field, text)) return {};
-    const int longest = limits_of(field).max;
-    if (text::length(text) > longest) return u"Too long: at most %1 characters."_s.arg(longest);
-    return u"Too short: at least %1 characters, or empty."_s.arg(shortest(field));
+    if (is_too_long(field, text)) return u"Too long: at most %1 characters."_s.arg(limits_of(field).max);
+    if (is_too_short(field, text)) return u"Too short: at least %1 characters, or empty."_s.arg(shortest(field));
+    return {};
 }
 
 QString counter_text(Field field, const QString& text) {
@@ -69,14 +79,9 @@ LanguageStatus language_status(const ListingTexts& texts, int language) {
     return has_content && complete ? LanguageStatus::Ok : LanguageStatus::Neutral;
 }
 
-QStringList too_long(const ListingTexts& texts) {
-    QStringList complaints;
-    for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        for (const Field field : FIELDS)
-            if (const QString text = texts.text(language, field); truncated(field, text) != text)
-                complaints.append(u"%1 (%2) is too long"_s.arg(field_name(field), language_code(language).toUpper()));
-    return complaints;
-}
+QStringList too_long(const ListingTexts& texts) { return complaints(texts, is_too_long, u"is too long"_s); }
+
+QStringList too_short(const ListingTexts& texts) { return complaints(texts, is_too_short, u"is too short"_s); }
 
 bool has_error(const ListingTexts& texts) {
     for (int language = 0; language < LANGUAGE_COUNT; ++language)

@@ -26,6 +26,8 @@ LanguageStatus language_status(const ListingTexts& texts, int language);
 
 bool has_error(const ListingTexts& texts);  ///< in any field of any language
 
-QStringList too_long(const ListingTexts& texts);  ///< "Title (EN) is too long", for each such field
+/// "Title (EN) is too long", for each such field. The two together name whatever has_error() finds.
+QStringList too_long(const ListingTexts& texts);
+QStringList too_short(const ListingTexts& texts);
 
 }  // namespace text_rules

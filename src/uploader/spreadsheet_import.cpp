@@ -1,9 +1,9 @@
 #include "uploader/spreadsheet_import.h"
 
 #include "exchange/sheets/excel_import_worker.h"
-#include "exchange/sheets/import_review.h"
 #include "foundation/app_config.h"
 #include "store/card_history.h"
+#include "store/listing_numbers.h"
 #include "widgets/info_dialog.h"
 
 #include <QLocale>
@@ -25,7 +25,7 @@ QString told_sent(const EarlierListings::Repeated& sent, qsizetype imported) {
     const QString when = !sent.last_day.isValid() ? u"before"_s
                          : sent.is_one_day        ? u"on "_s + day
                                                   : u"before, last on "_s + day;
-    return u" %1 %2 uploaded %3."_s.arg(who, sent.verb(), when);
+    return u"%1 %2 uploaded %3."_s.arg(who, sent.verb(), when);
 }
 
 }  // namespace
@@ -128,39 +128,36 @@ void SpreadsheetImport::review_import(const QString& problem) {
     for (const Card* const card : deck_.cards())
         if (!imported.contains(card)) earlier.append(card->record());
     QList<StoredCard> listings;
-    QList<CardRecord> records;
-    for (const Card* const card : cards) {
-        listings.append({card->id, card->number(), card->record()});
-        records.append(card->record());
-    }
-    const qsizetype repeated = import_review::count_repeated(earlier, records);
+    for (const Card* const card : cards) listings.append({card->id, card->number(), card->record()});
+    const QList<int> repeated = import_review::repeated(earlier, listings);
     const SharedTemplateList templates = deck_.templates();
     run_in_background(
         pools::ahead_in(pools::files()), this,
         [listings, templates] { return import_review::complaints(listings, *templates); },
-        [this, repeated, problem](const TaskResult<QStringList>& complaints) {
-            finish_import(complaints ? *complaints : QStringList(), repeated, problem);
+        [this, repeated, problem](const TaskResult<import_review::Complaints>& complaints) {
+            finish_import(complaints ? *complaints : import_review::Complaints(), repeated, problem);
         });
 }
 
-void SpreadsheetImport::finish_import(const QStringList& complaints, qsizetype repeated, const QString& problem) {
+void SpreadsheetImport::finish_import(const import_review::Complaints& complaints, const QList<int>& repeated,
+                                      const QString& problem) {
     deleteLater();
     if (progress_dialog_) progress_dialog_->close();
     const QList<Card*> cards = created_cards();
     history_.note_import(cards);
     const qsizetype count = cards.size();
-    QString message = u"Successfully imported and created %1 new listings."_s.arg(count);
-    const QString sent =
-        told_sent(deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Any), count);
-    if (repeated > 0 || !sent.isEmpty() || !complaints.isEmpty())
-        message = count == 1 ? u"One listing imported."_s : u"%1 listings imported."_s.arg(count);
-    if (repeated > 0) message += u" In the list already, with the same title and picture: %1."_s.arg(repeated);
-    message += sent;
-    if (!complaints.isEmpty())
-        message += complaints.size() == 1 ? u" One needs a look:"_s : u" %1 need a look:"_s.arg(complaints.size());
-    QStringList details = complaints;
+    QStringList message{count == 1 ? u"One listing imported."_s : u"%1 listings imported."_s.arg(count)};
+    message.append(told_sent(deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Any), count));
+    if (!repeated.isEmpty())
+        message.append(u"In the list already, with the same title and picture: %1."_s.arg(numbers_of(repeated)));
+    if (complaints.listing_count > 0)
+        message.append(complaints.listing_count == 1 ? u"One needs a look:"_s
+                                                     : u"%1 need a look:"_s.arg(complaints.listing_count));
+    message.removeAll(QString());
+    if (message.size() == 1) message = {u"Successfully imported and created %1 new listings."_s.arg(count)};
+    QStringList details = complaints.lines;
     if (!problem.isEmpty())
         details.prepend(u"They could not be written to the database yet. This is tried again by itself.\n\nError: "_s +
                         problem);
-    InfoDialog::announce(page_, u"Import Successful"_s, message, {.details = details.join(u'\n')});
+    InfoDialog::announce(page_, u"Import Successful"_s, message.join(u'\n'), {.details = details.join(u'\n')});
 }

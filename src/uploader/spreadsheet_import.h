@@ -1,5 +1,6 @@
 #pragma once
 
+#include "exchange/sheets/import_review.h"
 #include "foundation/background_task.h"
 #include "store/card_record.h"
 #include "widgets/import_progress_dialog.h"
@@ -32,7 +33,7 @@ private:
     void process_card_creation_batch();
     void save_created_cards();
     void review_import(const QString& problem);
-    void finish_import(const QStringList& complaints, qsizetype repeated, const QString& problem);
+    void finish_import(const import_review::Complaints& complaints, const QList<int>& repeated, const QString& problem);
     QList<Card*> created_cards() const;  ///< those that are still there
 
     CardDeck& deck_;

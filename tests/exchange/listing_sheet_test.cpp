@@ -118,10 +118,19 @@ TEST_F(ListingSheet, LetsNobodyElseSayWhereToLook) {
         const CardRecord record = import({u"filepath"_s, u"filepath 2"_s}, {{written, written}}).constFirst();
         EXPECT_EQ(record.image_path, expected);
         EXPECT_EQ(record.second_image_path, expected);
-        const QStringList complaints = import_review::complaints({{u"id"_s, 7, record}}, {});
-        EXPECT_EQ(complaints.join(u'\n').startsWith(u"#7: Picture left out: the server"), expected.isEmpty())
+        const QStringList complaints = import_review::complaints({{u"id"_s, 7, record}}, {}).lines;
+        EXPECT_EQ(complaints.join(u'\n').contains(u"#7: Picture left out: the server"), expected.isEmpty())
             << written.toStdString();
     }
+}
+
+TEST(ImportReview, NamesThePicturesThatItHadNoTimeFor) {
+    CardRecord record;
+    record.image_path = u"/slow/a.png"_s;
+    const import_review::Complaints complaints =
+        import_review::complaints({{u"a"_s, 1, record}, {u"b"_s, 2, CardRecord()}, {u"c"_s, 3, record}}, {}, 0);
+    EXPECT_EQ(complaints.listing_count, 2);
+    EXPECT_TRUE(complaints.lines.value(0).startsWith(u"#1, #3: Picture not looked at yet"_s));
 }
 
 TEST_F(ListingSheet, TakesImagesOutOfArchivesBesideIt) {

@@ -70,6 +70,10 @@ TEST(TextRules, LimitsCountCharacters) {
     for (const Case& test : cases) {
         EXPECT_EQ(text_rules::is_error(test.field, test.text), test.error) << test.text.toStdString();
         EXPECT_EQ(text_rules::counter_text(test.field, test.text), test.counter);
+        ListingTexts texts;
+        texts.set_text(DE, test.field, test.text);
+        const QStringList complaints = text_rules::too_long(texts) + text_rules::too_short(texts);
+        EXPECT_EQ(complaints.size(), test.error ? 1 : 0) << "whatever is marked can be told";
     }
     EXPECT_EQ(text_rules::error_text(Field::Description, u"x"_s), u"Too short: at least 75 characters, or empty.");
     EXPECT_EQ(text_rules::error_text(Field::Brand, QString(51, u'x')), u"Too long: at most 50 characters.");

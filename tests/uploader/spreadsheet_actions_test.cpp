@@ -18,6 +18,7 @@
 #include <QCloseEvent>
 #include <QDir>
 #include <QDragEnterEvent>
+#include <QImage>
 #include <QMimeData>
 #include <QPushButton>
 #include <QSettings>
@@ -81,19 +82,25 @@ TEST_F(SpreadsheetActionsTest, MakesACardOfEachRowAndStoresThem) {
 }
 
 TEST_F(SpreadsheetActionsTest, SaysWhatNeedsALook) {
-    QList<CardRecord> records = listings(4);
+    QList<CardRecord> records = listings(9);
     records[1].image_path = QDir::homePath() + u"/gone.png"_s;
     records[1].template_name = u"Tees"_s;
     records[2].texts.set_text(ENGLISH, Field::Title, QString(74, u'x'));
+    for (int i = 3; i < 8; ++i) records[i].texts.set_text(ENGLISH, Field::Description, u"Too short"_s);
+    records[7].image_path = QDir::homePath() + u"/small.png"_s;
+    ASSERT_TRUE(QImage(100, 100, QImage::Format_RGB32).save(records[7].image_path));
     ExcelExportWorker(records, sheet).run(TaskControl({}, {}));
     actions.start_import_process(sheet);
     const FakeUser::Shown first = told();
-    EXPECT_EQ(first.message, u"4 listings imported. 2 need a look:"_s);
-    EXPECT_EQ(first.details, u"#2: picture gone.png not found, no template \"Tees\"\n#3: Title (EN) is too long"_s);
+    EXPECT_EQ(first.message, u"9 listings imported.\n7 need a look:"_s);
+    EXPECT_EQ(first.details.split(u'\n'),
+              QStringList({u"#4 to #8: Description (EN) is too short"_s, u"#2: No template \"Tees\""_s,
+                           u"#2: Picture not found"_s, u"#8: Picture smaller than 4500x5400 px"_s,
+                           u"#3: Title (EN) is too long"_s}));
     actions.start_import_process(sheet);
     EXPECT_EQ(told().message,
-              u"4 listings imported. In the list already, with the same title and picture: 4. "
-              "2 need a look:"_s);
+              u"9 listings imported.\nIn the list already, with the same title and picture: #10 to #18.\n"
+              "7 need a look:"_s);
 }
 
 /// By default the list is empty after a close, and the seller opens the same workbook again.

@@ -11,11 +11,18 @@
 /// What a seller should look at before imported listings go online.
 namespace import_review {
 
-/// One line for each listing with something wrong: its number and the reasons. Looks at the pictures, so it is to be
-/// called from the `files` pool.
-QStringList complaints(const QList<StoredCard>& listings, const TemplateList& templates);
+inline constexpr int PATIENCE_MS = 5000;  ///< with folders on a network
 
-/// How many of the new listings have title and picture of one that was there before.
-qsizetype count_repeated(const QList<CardRecord>& earlier, const QList<CardRecord>& imported);
+struct Complaints {
+    qsizetype listing_count = 0;  ///< that have something wrong
+    QStringList lines = {};       ///< "#4 to #93: Title (EN) is too long"; what concerns the most of them comes first
+};
+
+/// All that makes a card red, and what keeps it from going online. Looks at the pictures, so it is to be called from
+/// the `files` pool.
+Complaints complaints(const QList<StoredCard>& listings, const TemplateList& templates, int patience_ms = PATIENCE_MS);
+
+/// The numbers of the new listings that have title and picture of one that was there before.
+QList<int> repeated(const QList<CardRecord>& earlier, const QList<StoredCard>& imported);
 
 }  // namespace import_review
