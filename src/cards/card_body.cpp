@@ -147,7 +147,7 @@ QPushButton* CardBody::create_apply_button(const CardValue& value, int language)
 void CardBody::set_current_language(int language) {
     const QSignalBlocker silence(tab_widget_);
     tab_widget_->setCurrentIndex(language);
-    copying_->set_source(language);
+    copying_->start_from(language);
 }
 
 void CardBody::show_text(int language, Field field, const QString& text) {

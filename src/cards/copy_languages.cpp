@@ -22,7 +22,10 @@ int CopyLanguages::source() const { return source_combo->currentIndex(); }
 
 int CopyLanguages::destination() const { return dest_combo->currentData().toInt(); }
 
-void CopyLanguages::set_source(int language) { source_combo->setCurrentIndex(language); }
+void CopyLanguages::start_from(int language) {
+    source_combo->setCurrentIndex(language);
+    dest_combo->setCurrentIndex(0);
+}
 
 void CopyLanguages::offer_destinations() {
     dest_combo->clear();

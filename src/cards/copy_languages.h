@@ -15,8 +15,8 @@ public:
     StyledComboBox* const dest_combo;
 
     int source() const;
-    int destination() const;  ///< a language, or Card::ALL_OTHER_LANGUAGES
-    void set_source(int language);
+    int destination() const;        ///< a language, or Card::ALL_OTHER_LANGUAGES
+    void start_from(int language);  ///< into all others, until the user chooses one
 
 signals:
     void source_changed();

@@ -178,7 +178,9 @@ TEST_F(CardTest, CopiesAndClearsLanguages) {
     click(u"Copy Listing"_s);
     EXPECT_EQ(titles(), u"Tee||Tee|||");
 
-    click_mark(u"ja"_s);
+    QTest::keyClicks(&control<QComboBox>(u"Copy From"_s), u"Japanese"_s);
+    QTest::keyClicks(&control<QComboBox>(u"To"_s), u"German"_s);
+    click_mark(u"ja"_s);  // a tab that is opened copies to all others
     type(u"Title"_s, u"JA!"_s);
     click(u"Copy Listing"_s);
     EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|JA!");
