@@ -78,17 +78,18 @@ TEST_F(ListingSheet, SaysWhereTheColumnNamesMustStand) {
 }
 
 TEST_F(ListingSheet, ReadsOneLanguageFromEachRowOfAMarketplaceSheet) {
-    const QList<CardRecord> records =
-        import({u"Marketplace"_s, u"Title"_s, u"Bullet Points 1"_s, u"Bullet_Point_2"_s, u"Edit URL"_s, u"EditURL"_s},
-               {{u"US"_s, u"Dog"_s, u"soft"_s, u"warm"_s, {}, u"X9"_s},
-                {u" uk"_s, u"Hound"_s},
-                {u"JP"_s, u"犬"_s},
-                {u"CA"_s, u"Moose"_s, {}, {}, u"ABC"_s},
-                {u"CA"_s}});
+    const QList<CardRecord> records = import({u"Marketplace"_s, u"Title"_s, u"Bullet Points 1"_s, u"Bullet_Point_2"_s,
+                                              u"Edit URL"_s, u"EditURL"_s, u"Title DE"_s},
+                                             {{u"US"_s, u"Dog"_s, u"soft"_s, u"warm"_s, {}, u"X9"_s, u"Hund"_s},
+                                              {u" uk"_s, u"Hound"_s},
+                                              {u"JP"_s, u"犬"_s},
+                                              {u"CA"_s, u"Moose"_s, {}, {}, u"ABC"_s},
+                                              {u"CA"_s}});
     ASSERT_EQ(records.size(), 5);
     EXPECT_EQ(records[0].texts.text(ENGLISH, Field::Bullet1), u"soft"_s);
     EXPECT_EQ(records[0].texts.text(ENGLISH, Field::Bullet2), u"warm"_s);
     EXPECT_TRUE(records[0].design.edit_url.isEmpty()) << "only the first of the two columns is read";
+    EXPECT_TRUE(records[0].texts.is_blank(language_index(u"de"))) << "the row's marketplace has another language";
     EXPECT_EQ(records[1].texts.text(ENGLISH, Field::Title), u"Hound"_s);
     EXPECT_EQ(records[2].texts.text(language_index(u"ja"), Field::Title), u"犬"_s);
     EXPECT_EQ(records[3].texts, ListingTexts());

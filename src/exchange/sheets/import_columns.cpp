@@ -47,6 +47,7 @@ void find_own(const QStringList& names, ImportColumns& found) {
 
 void find_marketplace(const QStringList& normalized, ImportColumns& found) {
     for (const ListingColumn& meaning : listing_columns()) {
+        if (has_language_suffix(meaning.name)) continue;  // a row's texts are in its marketplace's language
         const QStringList wanted = QStringList{normalize_column_name(meaning.name)} + meaning.other_names;
         if (const qsizetype column = first_of(wanted, normalized); column >= 0) found.values.append({column, &meaning});
     }
