@@ -58,6 +58,9 @@ constexpr char16_t STYLE[] =
     QComboBox::drop-down { border: none; }
     QComboBox QAbstractItemView { background-color: @DARK_THREE; border: 1px solid @BORDER_HOVER_COLOR;
         selection-background-color: @PRIMARY_COLOR; color: @SUBTLE_TEXT_COLOR; }
+    QScrollBar:vertical { border: none; background: @DARK_TWO; width: 12px; margin: 15px 0 15px 0; }
+    QScrollBar::handle:vertical { background-color: @DARK_FOUR; min-height: 30px; margin: 0; border-radius: 6px; }
+    QScrollBar::handle:vertical:hover { background-color: @PRIMARY_COLOR; }
 )";
 
 void log_step(const QString& text) { log_debug(u"AutomationLogPage: "_s + text); }
