@@ -9,7 +9,8 @@ inline constexpr QLatin1StringView ALREADY_IN_QUEUE{"This listing is already in 
 inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't print the back."};
 
 /// What a card says of a new front picture that no edit sends.
-inline constexpr QLatin1StringView FRONT_STAYS{"The design on the marketplace keeps its front picture."};
+inline constexpr QLatin1StringView FRONT_STAYS{
+    "The design online keeps its front picture. You can change it on the marketplace."};
 
 /// Beside the template, and of a run that has sold nothing.
 inline constexpr QLatin1StringView NO_COUNTRY{"The template chooses no country."};
