@@ -133,11 +133,11 @@ QScrollArea { border: none; background-color: transparent; }
 QScrollBar:vertical { border: none; background: @DARK_ONE; width: 12px; margin: 0; border-radius: 6px; }
 QScrollBar::handle:vertical { background-color: @DARK_THREE; min-height: 30px; border-radius: 4px; margin: 2px; }
 QScrollBar::handle:vertical:hover { background-color: @PRIMARY_COLOR; }
-QScrollBar::add-line:vertical, QScrollBar::sub-line:vertical { border: none; background: none; }
+QScrollBar::add-line:vertical, QScrollBar::sub-line:vertical { border: none; background: none; height: 0; }
 QScrollBar:horizontal { border: none; background: @DARK_ONE; height: 12px; margin: 0; border-radius: 6px; }
 QScrollBar::handle:horizontal { background-color: @DARK_THREE; min-width: 30px; border-radius: 4px; margin: 2px; }
 QScrollBar::handle:horizontal:hover { background-color: @PRIMARY_COLOR; }
-QScrollBar::add-line:horizontal, QScrollBar::sub-line:horizontal { border: none; background: none; }
+QScrollBar::add-line:horizontal, QScrollBar::sub-line:horizontal { border: none; background: none; width: 0; }
 
 QPushButton#FilterButton { background-color: transparent; border: 1px solid @BORDER_COLOR; border-radius: 15px; }
 QPushButton#FilterButton:hover { background-color: @BUTTON_HOVER_BG; border-color: @BORDER_HOVER_COLOR; }
