@@ -13,7 +13,6 @@
 #include "automation/steps/product_selection.h"
 #include "automation/steps/saved_design.h"
 #include "automation/steps/submission.h"
-#include "automation/still_offered.h"
 #include "automation/submission_outcome.h"
 #include "catalog/product_data.h"
 #include "foundation/background_task.h"
@@ -173,12 +172,13 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
         page.let_go();
         steps::keep_texts_until_click(run, entered.texts);
     });
+    if (submission.has_no_changes) return end_without_save(run, submission, entered);
     const DesignLook look = look_at(run, submission, entered);
     const std::optional<FailureKind> failure_kind = failure_of(submission, look);
     // What the page still shows as it was, the next run must be able to change.
     const bool is_old = look.finding == DesignLook::OldState && !look.is_explained_by(job_.lessons.ways);
     if (!failure_kind || submission.failure != FailureKind::Failed)
-        emit signals_->sent(after_submission(job_, entered, look.old_texts), !is_old);
+        emit signals_->sent(after_submission(job_, run.plan, entered, look.old_texts), !is_old);
     if (!failure_kind) return succeed(run, submission, look);
     try {
         run.check_cancelled();
@@ -194,6 +194,20 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
                        u"The marketplace does not let it be published. It says: "_s + said};
     failure.message += u"\nThe marketplace says: "_s + said;
     return failure;
+}
+
+/// The page finds nothing to send. That is a success where the design is already what the run would make of it.
+DivavAutomationWorker::Outcome DivavAutomationWorker::end_without_save(RunContext& run,
+                                                                       const steps::Submission& submission,
+                                                                       const EnteredListing& entered) {
+    if (job_.design.sent_action != submission.action)
+        throw RunFailedError(job_.publishes()
+                                 ? u"Nothing has changed, so the marketplace does not let it be published."_s
+                                 : u"Nothing has changed, so the marketplace does not save it as a draft."_s);
+    emit signals_->sent(after_submission(job_, run.plan, entered), true);
+    steps::Submission unchanged = submission;
+    unchanged.edit_url = job_.design.edit_url;
+    return succeed(run, unchanged, {.save = {is_edit_mode(), job_.publishes()}});
 }
 
 /// A store that can't be written keeps no design from the marketplace, so the wait has an end.
@@ -245,7 +259,7 @@ DesignLook DivavAutomationWorker::open_saved_design(RunContext& run, const steps
     });
     run.log.emit_progress(99, u"Looking at the saved design..."_s, {{"step", "look"}});
     RunContext beside = run.beside(SECONDS_TO_LOOK);
-    DesignLook look = steps::look_at_saved_design(beside, submission.edit_url, entered, run.before);
+    DesignLook look = steps::look_at_saved_design(beside, submission.edit_url, entered, run.plan.before);
     if (!submission.is_edit_url_guessed || look.shows_title()) return look;
     return {.save = look.save, .reason = u"The address on the overview is that of another design."_s};
 }
@@ -257,8 +271,8 @@ DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, c
         run.log.log(u"WARNING"_s, text, {{"image_path", short_image_path()}});
     else if (!text.isEmpty())
         run.log.warn(text);
-    if (const QString offers = still_offered(job_, run.before); !offers.isEmpty())
-        run.log.warn(u"Still offered: %1."_s.arg(offers));
+    if (const QString offers = run.plan.still_offered(); !offers.isEmpty())
+        run.log.log(u"INFO"_s, u"Still offered"_s, {{"products", json::from_text(offers)}});
     const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
     const QString message = u"%1 '%2' was successful!"_s.arg(start, submission.action);
     run.log.log(u"SUCCESS"_s, u"Automation completed successfully"_s,

@@ -53,6 +53,7 @@ private:
     void prepare_browser(RunContext& run);
     Outcome submit(RunContext& run, steps::DesignPage& page, const EnteredListing& entered);
     void wait_until_noted(RunContext& run, const std::function<void(const SubmissionHold&)>& announce) const;
+    Outcome end_without_save(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
     DesignLook look_at(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
     DesignLook open_saved_design(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
     Success succeed(RunContext& run, const steps::Submission& submission, const DesignLook& look);

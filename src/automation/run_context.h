@@ -3,9 +3,9 @@
 #include "automation/browser_session.h"
 #include "automation/card_job.h"
 #include "automation/card_worker.h"
+#include "automation/design_plan.h"
 #include "automation/run_control.h"
 #include "automation/run_log.h"
-#include "automation/shown_listing.h"
 #include "webdriver/element.h"
 #include "webdriver/locator.h"
 #include "webdriver/session.h"
@@ -50,11 +50,12 @@ public:
 class RunContext {
 public:
     RunContext(CardJob job, std::shared_ptr<BrowserSession> browser, RunControl& control, RunLog::Progress progress);
+    Q_DISABLE_COPY_MOVE(RunContext)
 
     const CardJob job;
+    DesignPlan plan{job};
     RunLog log;
     QStringList temporary_files;  ///< deleted when the run ends
-    ShownListing before;          ///< what an edit's page showed of all that the run has changed
     QString early_address;        ///< a new design's, when the browser has shown one before it was submitted
 
     /// The same run for something beside its way: in a tab behind the page, with short waits, and nobody is warned.

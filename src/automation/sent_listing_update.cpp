@@ -1,6 +1,7 @@
 #include "automation/sent_listing_update.h"
 
 #include "automation/card_job.h"
+#include "automation/design_plan.h"
 #include "automation/entered_listing.h"
 #include "automation/steps/listing_fields.h"
 
@@ -12,6 +13,8 @@ void add_offers(SentListing& sent, const QList<EnteredProduct>& products) {
     for (const EnteredProduct& product : products) {
         sent.add_offer(product.settings.product_id, product.settings.markets);
         if (product.artwork.is_on_back.value_or(false)) sent.add_back_print(product.settings.product_id);
+        const SentPrint print(product.settings.print_options);
+        if (print != SentPrint()) sent.prints.set(product.settings.product_id, print);
     }
 }
 
@@ -32,11 +35,10 @@ void take_section(SentListing& sent, const CardJob& job, int language, const Jso
             continue;
         }
         const QString text = json::to_text(fields.at(control.data()));
-        const bool is_taken = text.isEmpty() ? of_card.trimmed().isEmpty() : shows(text, of_card);
-        if (is_taken && !old_fields.contains(control.data()))
-            sent.set_text(language, field, mark_of_text(text));
-        else
-            sent.typed.keep_text(language, field, before);
+        const bool is_old = old_fields.contains(control.data());
+        const bool shows_card = text.isEmpty() ? of_card.trimmed().isEmpty() : shows(text, of_card);
+        if (!is_old && (text.isEmpty() || shows_card)) sent.set_text(language, field, mark_of_text(text));
+        if (is_old || !shows_card) sent.typed.keep_text(language, field, before);
     }
 }
 
@@ -79,7 +81,8 @@ bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& produc
 
 }  // namespace
 
-SentListing after_submission(const CardJob& job, const EnteredListing& entered, const EnteredTexts& old_texts) {
+SentListing after_submission(const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
+                             const EnteredTexts& old_texts) {
     SentListing sent = job.is_edit_mode() ? job.design.sent : SentListing();
     add_offers(sent, entered.products.products);
     take_texts(sent, job, entered, old_texts);
@@ -91,5 +94,6 @@ SentListing after_submission(const CardJob& job, const EnteredListing& entered, 
         sent.front_path = mark_of_name(job.image_path);
         sent.front_file = entered.artwork;
     }
+    sent.still_offered = plan.still_offered();
     return sent;
 }

@@ -29,9 +29,4 @@ struct ShownListing {
 
     OrderedMap<ShownEditor> editors{};  ///< by product
     EnteredTexts texts{};
-
-    // What an edit adds to a design that looks like this. In doubt it adds nothing.
-    bool lacks_product(const QString& product) const;
-    bool lacks_market(const QString& product, const QString& market) const;
-    bool lacks_language(const QString& code) const;  ///< none of its markets is ticked
 };

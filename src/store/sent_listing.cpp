@@ -11,7 +11,21 @@ Mark read_mark(const Json& json, const char* key) {
     return mark.is_number_unsigned() ? mark.get<Mark>() : 0;
 }
 
+SentPrint read_print(const Json& json) {
+    SentPrint print;
+    print.artwork = static_cast<SentPrint::Artwork>(std::min<Mark>(read_mark(json, "artwork"), SentPrint::BothSides));
+    print.scale = static_cast<int>(std::min<Mark>(read_mark(json, "scale"), 100));
+    return print;
+}
+
 }  // namespace
+
+SentPrint::SentPrint(const PrintOptions& options) : scale(options.fill ? 0 : options.scale) {
+    if (options.pattern_enabled)
+        artwork = Pattern;
+    else if (options.dual_design || options.duplicate_design)
+        artwork = BothSides;
+}
 
 // --- Products --------------------------------------------------------------------------------------------------------
 
@@ -72,6 +86,9 @@ Json SentListing::to_json() const {
     if (typed.are_known()) json["typed"] = typed.to_json();
     for (const auto& [product, markets] : offers) json["offers"][product.toStdString()] = json::from_text(markets);
     for (const QString& product : back_prints) json["back_prints"].push_back(json::from_text(product));
+    for (const auto& [product, print] : prints)
+        json["prints"][product.toStdString()] = {{"artwork", int(print.artwork)}, {"scale", print.scale}};
+    if (!still_offered.isEmpty()) json["still_offered"] = json::from_text(still_offered);
     return json;
 }
 
@@ -97,5 +114,9 @@ SentListing SentListing::from_json(const Json& json) {
             sent.add_offer(QString::fromStdString(product), json::to_text(markets).split(u',', Qt::SkipEmptyParts));
     if (const Json products = json.value("back_prints", Json()); products.is_array())
         for (const Json& product : products) sent.add_back_print(json::to_text(product));
+    if (const Json prints = json.value("prints", Json()); prints.is_object())
+        for (const auto& [product, print] : prints.items())
+            sent.prints.set(QString::fromStdString(product), read_print(print));
+    sent.still_offered = json::to_text(json.value("still_offered", Json()));
     return sent;
 }

@@ -9,6 +9,19 @@
 #include <QString>
 #include <QStringList>
 
+/// How a run has placed the artwork on a product, where that stays until another way is chosen.
+struct SentPrint {
+    enum Artwork { Plain, Pattern, BothSides };
+
+    Artwork artwork = Plain;
+    int scale = 0;  ///< percent; 0: as the marketplace places it
+
+    SentPrint() = default;
+    explicit SentPrint(const PrintOptions& options);
+
+    bool operator==(const SentPrint&) const = default;
+};
+
 /// What a listing remembers of its design on the marketplace: short names and marks, no copies. It holds nothing for a
 /// design that an older version sent, or that the user has only named.
 struct SentListing {
@@ -28,8 +41,11 @@ struct SentListing {
     Mark card = 0;
 
     // Whatever the design has ever got from this listing, since an edit takes nothing away.
-    OrderedMap<QString> offers{};  ///< by product: "US,DE". To be read with offered_markets()
-    QStringList back_prints{};     ///< products with a print on their back
+    OrderedMap<QString> offers{};    ///< by product: "US,DE". To be read with offered_markets()
+    QStringList back_prints{};       ///< products with a print on their back
+    OrderedMap<SentPrint> prints{};  ///< by product, where it is not the marketplace's own way
+
+    QString still_offered{};  ///< what the last run has left there though the template no longer had it, for people
 
     bool is_empty() const { return *this == SentListing(); }
 

@@ -52,6 +52,7 @@ QString status_words::line(const Card& card) {
     QStringList parts{status};
     if (card.waits_to_be_sent_again()) parts = {status.isEmpty() ? u"Changed since"_s : status + u", changed since"_s};
     if (card.has_changed_template()) parts.append(u"Template changed"_s);
+    if (!card.still_offered().isEmpty()) parts.append(u"Still offered"_s);
     return parts.join(u" · "_s);
 }
 
@@ -61,7 +62,13 @@ QString status_words::details(const Card& card) {
     if (card.waits_to_be_sent_again()) lines += unsent_texts(card);
     if (card.has_changed_template())
         lines.append(u"The template \"%1\" has changed since."_s.arg(card.templates()->name(card.template_choice())) +
-                     (card.is_edit_mode() ? u" \"Run Edit Listing\" sends what it says now."_s : QString()));
+                     (card.is_edit_mode()
+                          ? u" \"Run Edit Listing\" sends what it says now, and takes nothing off the marketplace."_s
+                          : QString()));
+    if (const QString products = card.still_offered(); !products.isEmpty())
+        lines.append(
+            u"Still offered: %1. Your template no longer has that. You can take it off on the marketplace."_s.arg(
+                products));
     if (card.tells_of_design() && card.keeps_front_online()) lines.append(FRONT_STAYS);
     if (card.status() == CardStatus::Success) lines.append(sent_text(card.design()));
     lines.append(card.status_note());

@@ -1,6 +1,7 @@
 #include "automation/sent_listing_update.h"
 
 #include "automation/card_job.h"
+#include "automation/design_plan.h"
 #include "automation/entered_listing.h"
 
 #include <gtest/gtest.h>
@@ -31,7 +32,9 @@ struct ShirtRun {
         page.products.products = {entered(u"STANDARD_TSHIRT"_s, {u"US"_s, u"DE"_s})};
         page.texts = {{u"en"_s, {{"title", "Cat"}, {"featureBullet1", "Soft and"}, {"description", ""}}}};
     }
-    SentListing end(const EnteredTexts& old_texts = {}) const { return after_submission(job, page, old_texts); }
+    SentListing end(const EnteredTexts& old_texts = {}) const {
+        return after_submission(job, DesignPlan(job), page, old_texts);
+    }
 
     /// The same listing once more, after its first run.
     ShirtRun edit() const {

@@ -1,6 +1,7 @@
 #include "worker_fixture.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -101,9 +102,10 @@ protected:
         const qsizetype said = warnings().size();
         const Result result = run();
         EXPECT_EQ(result.error, QString());
-        job_.design.edit_url = result.edit_url;
-        job_.design.sent = result.sent;
-        return warnings().mid(said);
+        job_.design = job_.design.saved(result.sent, result.action, result.edit_url);
+        QStringList notes = warnings().mid(said);
+        if (!result.sent.still_offered.isEmpty()) notes.append(u"Still offered: "_s + result.sent.still_offered);
+        return notes;
     }
 
     /// The same listing as if it had been sent, which saves a run.
@@ -126,7 +128,9 @@ protected:
         job_.design.sent.set_text(EN, Field::Bullet1, mark_of_text(english.bullet_1));
         job_.design.sent.template_id = mark_of_name(job_.template_id);
         job_.design.sent.template_marks = TemplateMarks(*job_.template_data);
-        job_.design.edit_url = site_.add_design(design);
+        design.action = job_.submit_action;
+        job_.design = job_.design.saved(job_.design.sent, job_.publishes() ? u"Publish"_s : u"Save Draft"_s,
+                                        site_.add_design(design));
     }
 
     void skip_all_fields() {
@@ -152,7 +156,7 @@ protected:
              {"the other product's price", AS_IT_IS, price(u"TOTE_BAG"_s, u"US"_s), u"17.5"_s},
              {"its background color", AS_IT_IS, bag_color, u"#445566"_s},
              {"the old price", AS_IT_IS, price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s}},
-            {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States."_s});
+            {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States"_s});
         EXPECT_EQ(site_.designs().first().product(sweatshirt).front.deletions, 1);
         EXPECT_EQ(job_.design.sent.template_id, mark_of_name(u"other"_s));
         EXPECT_EQ(job_.design.sent.template_marks, TemplateMarks(*job_.template_data))
@@ -203,7 +207,7 @@ TEST_P(WorkerCorrections, ThatTakeAwayAreSaidToStay) {
             {"another fit type", choose("STANDARD_TSHIRT/fit_types", Json::array({"Youth"})), SHIRT_FITS, u"Youth"_s},
             {"print on the back", choose("STANDARD_TSHIRT/print_options", back_picture), shirt_back, u"#00ff00"_s},
             {"none any more", choose("ZIP_HOODIE/print_options", Json::object()), hoodie_back, u"#00ff00"_s}},
-           {u"Still offered: Standard T-shirt in Germany; Zip hoodie with a print on its back."_s});
+           {u"Still offered: Standard T-shirt in Germany; Zip hoodie with a print on its back"_s});
 }
 
 TEST_P(WorkerCorrections, WithAllSkipFieldsChangeOnlyWhatTheyAdd) {
@@ -250,7 +254,72 @@ TEST_P(WorkerCorrections, WithoutTheBackPictureLeaveTheBackAsItIs) {
              [](CardJob& job) { job.secondary_image_path = QDir::homePath() + u"/gone.png"_s; }, hoodie_back,
              u"#00ff00"_s},
             {"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s}},
-           {u"The back artwork is no longer there, so the back of Zip hoodie stays as it is."_s});
+           {u"The back artwork is no longer there, so the print of Zip hoodie stays as it is."_s});
+}
+
+/// A page may draw first, and ask for the design's products then.
+TEST_P(WorkerCorrections, TakeOutNothingThatThePageShowsLate) {
+    for (const bool is_in_time : {true, false}) {
+        SCOPED_TRACE(is_in_time);
+        use_template(SHIRT_AND_HOODIE);
+        start_as_sent();
+        use_template(TSHIRT);
+        job_.design.sent = {};  // the hoodie is somebody else's
+        switches_.products_delay = is_in_time ? 4s : 11s;
+        site_.set(switches_);
+        EXPECT_EQ(run().error, QString());
+        const PracticeDesign design = site_.designs().last();
+        EXPECT_EQ(design.product(u"ZIP_HOODIE"_s).markets, QStringList{u"US"_s});
+        EXPECT_EQ(design.product(u"STANDARD_TSHIRT"_s).prices.value(u"DE"_s), u"19.99");
+    }
+}
+
+TEST_P(WorkerCorrections, OfADraftThatWasSavedUnaskedBringExactlyTheTemplate) {
+    start_as_sent();
+    job_.design = KnownDesign::early_draft(job_.design.edit_url, job_.image_path);
+    choose("STANDARD_TSHIRT/markets", Json::array({"US"}))(job_);
+    choose("ZIP_HOODIE/enabled", false)(job_);
+    expect({{"its countries", AS_IT_IS, SHIRT_MARKETS, u"US"_s},
+            {"no other product", AS_IT_IS, list(u"ZIP_HOODIE"_s, &PracticeProduct::markets), QString()}},
+           {});
+}
+
+TEST_P(WorkerCorrections, WithoutTheFrontPictureLeaveItsSideAndScale) {
+    start_as_sent();
+    const Json moved{{"print_on_back", true}, {"scale", 40}};
+    expect({{"moved to the back, at another scale", choose("STANDARD_TSHIRT/print_options", moved), shirt_scale,
+             QString::number(PracticeSide().scale)},
+            {"its file is gone", [](CardJob& job) { job.image_path = QDir::homePath() + u"/gone.png"_s; }, shirt_back,
+             u"none"_s}},
+           {u"The front artwork is no longer there, so the print of Standard T-shirt stays as it is."_s});
+}
+
+TEST_P(WorkerCorrections, LeaveThePricesThatNobodyCanChange) {
+    start_as_sent();
+    switches_.saved_prices = u"disabled"_s;
+    site_.set(switches_);
+    expect({{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s},
+            {"a price", choose("STANDARD_TSHIRT/prices/US", 23.5), price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s}},
+           {u"The marketplace lets nobody change the price of Standard T-shirt in the United States: it stays at 21.5 "
+            "instead of 23.5."_s});
+    switches_.added_prices = u"readonly"_s;
+    site_.set(switches_);
+    choose("STANDARD_TSHIRT/markets", {"US", "DE", "FR"})(job_);
+    job_.listings_data.set_text(FR, Field::Brand, u"Chat"_s);
+    job_.listings_data.set_text(FR, Field::Title, u"Le chat"_s);
+    EXPECT_EQ(run().error, job_.publishes() ? u"Prices could not be set on: Standard T-shirt"_s : QString());
+}
+
+TEST_P(WorkerCorrections, ThatChangeNothingHaveArrived) {
+    switches_.saves_only_changes = true;
+    site_.set(switches_);
+    EXPECT_EQ(send(), QStringList());
+    EXPECT_EQ(send(), QStringList()) << "both of the page's buttons are off";
+    job_.submit_action = job_.publishes() ? u"draft"_s : u"publish"_s;
+    const Result other = run();
+    EXPECT_EQ(other.kind, FailureKind::Failed);
+    EXPECT_TRUE(other.error.startsWith(u"Nothing has changed, so the marketplace does not"_s))
+        << other.error.toStdString();
 }
 
 TEST_P(WorkerCorrections, OfATemplateWithoutCountriesChangeTheTexts) {
@@ -259,7 +328,7 @@ TEST_P(WorkerCorrections, OfATemplateWithoutCountriesChangeTheTexts) {
     choose("ZIP_HOODIE/enabled", false)(job_);
     expect({{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s},
             {"a German title", type(DE, Field::Title, u"Hund"_s), text(u"de"_s, &PracticeTexts::title), u"Hund"_s}},
-           {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States."_s});
+           {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States"_s});
 
     job_.design.edit_url.clear();
     job_.listings_data.set_text(FR, Field::Title, u"Le chat"_s);

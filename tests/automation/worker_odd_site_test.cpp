@@ -110,3 +110,28 @@ TEST_F(WorkerOnOddSites, MakesNoSecondDesignWhereOneWasSavedUnasked) {
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.designs().size(), 2);
 }
+
+TEST_F(WorkerOnOddSites, SaysThatADesignIsLocked) {
+    use_template(TSHIRT);
+    job_.submit_action = u"publish"_s;
+    job_.settings.default_timeout_sec = 5;
+    switches_.reviews_designs = true;
+    site_.set(switches_);
+    job_.design.edit_url = site_.add_design({.action = u"publish"_s});
+    for (const bool has_template : {true, false}) {
+        if (!has_template) job_.template_data.reset();
+        const Result result = run();
+        EXPECT_EQ(result.kind, FailureKind::Failed) << "it is no daily limit";
+        EXPECT_THAT(result.error.toStdString(),
+                    HasSubstr("The marketplace lets nobody change this design now. It says: We are reviewing"));
+    }
+}
+
+TEST_F(WorkerOnOddSites, OpensTheProductDialogOnceMoreWhereAClickIsLost) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    switches_.deaf_time = 6s;
+    site_.set(switches_);
+    job_.design.edit_url = site_.add_design({});
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(site_.designs().first().products.size(), 1);
+}

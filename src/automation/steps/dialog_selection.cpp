@@ -2,7 +2,6 @@
 
 #include "automation/product_market.h"
 #include "automation/run_context.h"
-#include "automation/steps/product_editor.h"
 #include "foundation/console.h"
 
 #include <QRandomGenerator>
@@ -41,7 +40,6 @@ DialogSelection::DialogSelection(RunContext& run)
 void DialogSelection::look(const QList<ProductBox>& boxes) {
     if (!boxes_.isEmpty() && selected_keys(boxes) != selected_keys(boxes_)) marks_tell_ = true;
     boxes_ = boxes;
-    if (marks_tell_) run_.before.free_markets = free_markets_;
 }
 
 void DialogSelection::clear() {
@@ -60,11 +58,9 @@ QList<ProductBox> DialogSelection::additions() const {
     return additions;
 }
 
-/// An existing design keeps what it had.
 bool DialogSelection::is_unwanted(const ProductBox& box) const {
-    if (wanted_.contains(box.key) || !box.is_ticked) return false;
     const auto [product, market] = ProductMarket::from_key(box.key);
-    return !edits_ || unwanted_products_.contains(product) || run_.before.lacks_market(product, market);
+    return box.is_ticked && run_.plan.market(product, market) == DesignPlan::Step::TakeOut;
 }
 
 QList<ProductBox> DialogSelection::wrong_boxes() const {
@@ -129,14 +125,10 @@ void DialogSelection::tick(const Element& dialog) {
     dialog_ = dialog;
     look(wait_for_product_boxes(run_, dialog));
     console::print(u" - [Page] Found %1 available product-market checkboxes on the page."_s.arg(boxes_.size()));
-    if (edits_) {
-        marks_tell_ = !selected_keys(boxes_).isEmpty();
-        run_.before.markets = markets_by_product(selected_keys(boxes_));
-        // Where none is ticked though the page shows products, the ticks are only late.
-        if (marks_tell_ || edit_buttons(run_).empty()) free_markets_ = markets_by_product(keys_of(boxes_, false));
-    } else {
+    if (edits_)
+        see_design();
+    else
         clear();
-    }
 
     if (edits_) show_additions(additions());
     QStringList clicked = edits_ ? selected_keys(boxes_) : QStringList();
@@ -147,6 +139,20 @@ void DialogSelection::tick(const Element& dialog) {
     ticked_ = marks_tell_ ? selected_keys(boxes_) : clicked;
 }
 
+/// A page may draw its dialog first and ask for the design's products then.
+void DialogSelection::see_design() {
+    constexpr int SECONDS_TO_COME = 8;
+    const auto is_any_ticked = [this](const QList<ProductBox>& boxes) { return !selected_keys(boxes).isEmpty(); };
+    if (!is_any_ticked(boxes_) && run_.attempt_quietly(u"The page shows no products of the design"_s, [&] {
+            run_.wait_for(
+                u"The design's products"_s, [&] { return is_any_ticked(read_product_boxes(run_, *dialog_)); },
+                SECONDS_TO_COME);
+        }))
+        boxes_ = wait_for_product_boxes(run_, *dialog_);
+    marks_tell_ = is_any_ticked(boxes_);
+    run_.plan.see_products(markets_by_product(selected_keys(boxes_)), markets_by_product(keys_of(boxes_, false)));
+}
+
 /// One more click for what a first one did not reach. A mark that only comes late must not cost a product.
 void DialogSelection::correct() {
     look(wait_for_product_boxes(run_, *dialog_));
@@ -155,9 +161,8 @@ void DialogSelection::correct() {
     look(wait_for_product_boxes(run_, *dialog_));
 }
 
-bool DialogSelection::take_out(const Element& dialog, const QStringList& products) {
+bool DialogSelection::take_out_additions(const Element& dialog) {
     dialog_ = dialog;
-    unwanted_products_ = products;
     boxes_ = wait_for_product_boxes(run_, dialog);
     const bool is_any_ticked = std::ranges::any_of(boxes_, [this](const ProductBox& box) { return is_unwanted(box); });
     if (is_any_ticked) correct();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "automation/steps/product_dialog.h"
-#include "foundation/ordered_map.h"
 
 #include <QList>
 #include <QStringList>
@@ -19,8 +18,8 @@ public:
 
     void tick(const webdriver::Element& dialog);
 
-    /// Unticks what the dialog has added by itself, and these products. Gives whether any was ticked.
-    bool take_out(const webdriver::Element& dialog, const QStringList& products = {});
+    /// Unticks what the dialog has added by itself. Gives whether there was any.
+    bool take_out_additions(const webdriver::Element& dialog);
 
     QStringList wanted() const { return wanted_; }
     QStringList offered() const;
@@ -31,6 +30,7 @@ private:
     using Boxes = QList<ProductBox> (DialogSelection::*)() const;
 
     void clear();
+    void see_design();
     void show_additions(const QList<ProductBox>& additions) const;
     void look(const QList<ProductBox>& boxes);
     QList<ProductBox> additions() const;
@@ -42,12 +42,10 @@ private:
 
     RunContext& run_;
     std::optional<webdriver::Element> dialog_;
-    const bool edits_;  ///< a new design gets exactly what is wanted, an existing one keeps its other products
+    const bool edits_;
     const QStringList wanted_;
-    QStringList unwanted_products_;  ///< that even an existing design doesn't keep
     QList<ProductBox> boxes_;
-    bool marks_tell_ = false;               ///< whether what a box shows has anything to do with its being ticked
-    OrderedMap<QStringList> free_markets_;  ///< of an edit: those that looked free at first
+    bool marks_tell_ = false;  ///< whether what a box shows has anything to do with its being ticked
     QStringList ticked_;
 };
 

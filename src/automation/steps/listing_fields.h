@@ -28,6 +28,12 @@ inline constexpr std::array FORM_FIELDS{
     FormField{Field::Description, QLatin1StringView("description")},
 };
 
+constexpr QLatin1StringView control_of(Field wanted) {
+    for (const FormField& each : FORM_FIELDS)
+        if (each.field == wanted) return each.control;
+    return {};
+}
+
 /// Sets the given texts of one language, by their fields' names, and gives for each of the page's fields its `text` and
 /// whether it is `locked`.
 Json enter_texts(RunContext& run, const QString& code, const Json& texts);

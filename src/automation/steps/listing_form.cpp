@@ -53,19 +53,9 @@ QString text_to_enter(const RunContext& run, int language, Field field) {
     return cut;
 }
 
-/// Whether the card was emptied of a text that this listing has sent, and that the page still shows.
-bool was_emptied(const RunContext& run, int language, const FormField& field) {
-    const Json shown = run.before.texts.value(language_code(language), Json::object());
-    return run.job.design.may_hold(language, field.field,
-                                   mark_of_text(json::to_text(shown.value(field.control.data(), Json("")))));
-}
-
-/// Whether the page's field must hold what the card says. Sites offer the texts again that were typed last, and what a
-/// new design has no text for must not go online with those. An existing one keeps what others have written there.
-bool is_set(const RunContext& run, int language, const FormField& field, const QString& text) {
-    if (!text.isEmpty()) return true;
-    if (field.field == Field::Brand || field.field == Field::Title) return false;
-    return !run.job.is_edit_mode() || was_emptied(run, language, field);
+/// Whether the page's field must hold what the card says.
+bool is_set(const RunContext& run, int language, const FormField& field) {
+    return run.plan.text(language, field.field) != DesignPlan::Step::Keep;
 }
 
 /// What became of the card's texts in the page's form.
@@ -106,7 +96,7 @@ void ListingTextsEntry::fill_section(int language) {
     run_.wait_present(Locator::id(code), u"The fields for %1"_s.arg(code.toUpper()));
     wait_for_sent_texts(language);
     const Json before = steps::read_texts(run_, code);
-    run_.before.texts.set(code, steps::texts_of(before));
+    run_.plan.before.texts.set(code, steps::texts_of(before));
     for (const FormField& field : FORM_FIELDS) {
         const QString text = text_to_enter(run_, language, field.field);
         if (text.isEmpty()) continue;
@@ -119,7 +109,7 @@ void ListingTextsEntry::fill_section(int language) {
         const QString text = text_to_enter(run_, language, field.field);
         check_field(language, field, text, before, after);
         const char* const name = field.control.data();
-        if (is_set(run_, language, field, text) && after.contains(name)) entered[name] = after.at(name).at("text");
+        if (is_set(run_, language, field) && after.contains(name)) entered[name] = after.at(name).at("text");
     }
     entered_.set(code, entered);
 }
@@ -149,7 +139,7 @@ Json ListingTextsEntry::clear_offered_texts(int language) {
     for (const FormField& field : FORM_FIELDS) {
         const char* const name = field.control.data();
         const QString text = text_to_enter(run_, language, field.field);
-        if (text.isEmpty() && is_set(run_, language, field, text) && fields.contains(name) &&
+        if (text.isEmpty() && is_set(run_, language, field) && fields.contains(name) &&
             fields.at(name).at("text") != "")
             blank[name] = "";
     }
@@ -165,7 +155,7 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
     if (field.field == Field::Title) (shown.isEmpty() ? untitled_ : titled_).append(code);
 
     const QString wanted = comparable(text);
-    if (shown == wanted || !is_set(run_, language, field, text)) return;
+    if (shown == wanted || !is_set(run_, language, field)) return;
     // A start of the text that stood there before proves nothing, unless no more of it fits.
     const bool is_too_long = text_rules::truncated(field.field, text) != text;
     QString reason = u"The page does not take it."_s;
@@ -201,10 +191,10 @@ Json lost_texts(const Json& entered, const Json& shown) {
 
 /// What an edit's page held before, where its field was still empty then.
 void note_late_texts(RunContext& run, const QString& code, const Json& lost, const Json& shown) {
-    Json before = run.before.texts.value(code, Json::object());
+    Json before = run.plan.before.texts.value(code, Json::object());
     for (const auto& [name, text] : lost.items())
         if (before.value(name, Json("")) == "") before[name] = shown.at(name);
-    run.before.texts.set(code, before);
+    run.plan.before.texts.set(code, before);
 }
 
 }  // namespace

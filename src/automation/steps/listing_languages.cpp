@@ -66,12 +66,12 @@ QList<int> languages_for(RunContext& run, const QStringList& enabled_markets, bo
     return languages;
 }
 
-/// A language comes with the first of its countries. A design that had no country at all may have its texts already.
+/// A language comes with the first of its countries. A design of which nobody knows any may have its texts already.
 bool is_added(RunContext& run, int language) {
-    const QString code = language_code(language);
-    if (!run.before.lacks_language(code)) return false;
-    return !run.before.markets.empty() || std::ranges::all_of(steps::texts_of(steps::read_texts(run, code)),
-                                                              [](const Json& text) { return text == ""; });
+    const DesignPlan::Seen seen = run.plan.seen_language(language);
+    if (seen != DesignPlan::Seen::NotKnown) return seen == DesignPlan::Seen::Absent;
+    return std::ranges::all_of(steps::texts_of(steps::read_texts(run, language_code(language))),
+                               [](const Json& text) { return text == ""; });
 }
 
 }  // namespace

@@ -13,7 +13,13 @@ namespace {
 
 /// Gives what the field shows then. It is left at once: what somebody types elsewhere meanwhile must not end up in it.
 QString type_into(RunContext& run, const Element& input, const QString& text) {
-    run.browser().execute_script(u"arguments[0].value = '';"_s, {input});
+    constexpr auto CLEAR = R"(
+        const isLocked = arguments[0].disabled || arguments[0].readOnly;
+        if (!isLocked) arguments[0].value = '';
+        return isLocked ? arguments[0].value : null;
+    )";
+    if (const Json locked = run.browser().read_with_script(QString::fromLatin1(CLEAR), {input}); !locked.is_null())
+        return json::to_text(locked);
     input.send_keys(text);
     return json::to_text(run.browser().read_with_script(
         u"const shown = arguments[0].value; arguments[0].blur(); return shown;"_s, {input}));

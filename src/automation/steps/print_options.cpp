@@ -192,17 +192,12 @@ void place(RunContext& run, const PrintOptions& options, const OrderedMap<QStrin
     done.fill = options.fill;
 }
 
-/// An existing design keeps its back when there is no picture for it: the front's would be printed there.
-bool keeps_back(const RunContext& run, const ProductSettings& product) {
-    if (!run.job.is_edit_mode() || !product.print_options.use_back_image || is_usable(run.job.secondary_image_path))
-        return false;
-    return !run.before.lacks_product(product.product_id);
-}
-
-void tell_of_kept_back(const RunContext& run, const ProductSettings& product) {
-    const QString reason = run.job.secondary_image_path.isEmpty() ? u"The card has no back artwork"_s
-                                                                  : u"The back artwork is no longer there"_s;
-    run.log.warn(u"%1, so the back of %2 stays as it is."_s.arg(reason, ProductData::title(product.product_id)));
+void tell_of_kept_print(const RunContext& run, const ProductSettings& product) {
+    const bool uses_back = product.print_options.use_back_image;
+    const QString& path = uses_back ? run.job.secondary_image_path : run.job.image_path;
+    const QString reason = (path.isEmpty() ? u"The card has no %1 artwork"_s : u"The %1 artwork is no longer there"_s)
+                               .arg(uses_back ? u"back"_s : u"front"_s);
+    run.log.warn(u"%1, so the print of %2 stays as it is."_s.arg(reason, ProductData::title(product.product_id)));
 }
 
 }  // namespace
@@ -216,14 +211,12 @@ EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& prod
         console::print(u"     - No print options specified or selectors not found, skipping."_s);
         return {};
     }
-    EnteredArtwork artwork = apply_drinkware_design(run, product, selectors);
-    if (product.print_options.print_on_back) {
-        if (keeps_back(run, product)) {
-            tell_of_kept_back(run, product);
-            return artwork;  // the scale and the centring are the back's, too
-        }
-        BackPrint(run, product, selectors).apply(artwork);
+    if (run.plan.print(product) == DesignPlan::Step::Keep) {
+        tell_of_kept_print(run, product);
+        return {};
     }
+    EnteredArtwork artwork = apply_drinkware_design(run, product, selectors);
+    if (product.print_options.print_on_back) BackPrint(run, product, selectors).apply(artwork);
     artwork.placement = place_artwork(run, product);
     return artwork;
 }

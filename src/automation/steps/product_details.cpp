@@ -19,15 +19,12 @@ namespace {
 
 constexpr int SECONDS_TO_SHOW_AGAIN = 2;  ///< what a page has shown before
 
-// What an edit keeps of a design, if the user wants it. What it adds gets the template's values.
-
 bool keeps_colors(const RunContext& run, const QString& product_id) {
-    return run.job.is_edit_mode() && run.job.settings.skip_colors_on_edit && !run.before.lacks_product(product_id);
+    return run.plan.colors(product_id) == DesignPlan::Step::Keep;
 }
 
 bool keeps_price(const RunContext& run, const QString& product_id, const QString& market) {
-    return run.job.is_edit_mode() && run.job.settings.skip_pricing_on_edit &&
-           !run.before.lacks_market(product_id, market);
+    return run.plan.price(product_id, market) == DesignPlan::Step::Keep;
 }
 
 /// What the template says of a product where it is ticked.

@@ -45,10 +45,20 @@ constexpr auto SHOW_LAST_BOX = R"(
 
 namespace steps {
 
+/// A page whose scripts are not ready yet loses a click without a word.
 Element open_product_dialog(RunContext& run) {
-    run.click(Locator::id(u"select-marketplace-button-original"_s), u"The button that opens the product dialog"_s,
-              run.seconds_after_upload());
-    return run.wait_visible(Locator::class_name(u"modal-body"_s), u"The product dialog"_s);
+    constexpr std::chrono::seconds TIME_TO_OPEN{2};
+    const Locator button = Locator::id(u"select-marketplace-button-original"_s);
+    const Locator dialog = Locator::class_name(u"modal-body"_s);
+    run.click(button, u"The button that opens the product dialog"_s, run.seconds_after_upload());
+    auto clicked = std::chrono::steady_clock::now();
+    return *run.wait_for(u"The product dialog"_s, [&] {
+        const std::optional<Element> shown = visible(run.browser(), dialog);
+        if (shown || std::chrono::steady_clock::now() - clicked < TIME_TO_OPEN) return shown;
+        if (const auto again = clickable(run.browser(), button)) run.click(*again);
+        clicked = std::chrono::steady_clock::now();
+        return shown;
+    });
 }
 
 QList<ProductBox> read_product_boxes(RunContext& run, const Element& dialog) {

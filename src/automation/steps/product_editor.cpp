@@ -50,7 +50,7 @@ constexpr auto READ_EDITOR = R"(
             .map(([name, box]) => [name, box, !icon(box, 'i.sci-icon').includes('sci-check-box-outline-blank')]),
         colors: [...colors].filter(box => box.className && box.querySelector('i'))
             .map(box => [box.className.split(' ')[0], box, icon(box, 'i').includes('sci-check')]),
-        prices: found(prices, byXPath).map(([market, input]) => [market, input.value]),
+        prices: found(prices, byXPath).map(([market, input]) => [market, input.value, input.disabled || input.readOnly]),
         has_artwork: print.front_delete_btn ? all(print.front_delete_btn).some(isShown) : null,
         scale: Number.isNaN(scale) ? null : scale,
         lacks_color_button: Boolean(print.background_color_btn) && !all(print.background_color_btn).some(isShown),
@@ -200,8 +200,10 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
     // Of two boxes for the same colour only the last is used: clicking both would undo the click.
     for (const Json& entry : shown.at("colors"))
         content.colors.set(color_name(json::to_text(entry.at(0))), to_box(entry));
-    for (const Json& entry : shown.at("prices"))
+    for (const Json& entry : shown.at("prices")) {
         content.prices.set(json::to_text(entry.at(0)), json::to_text(entry.at(1)));
+        if (entry.at(2).get<bool>()) content.locked_prices.append(json::to_text(entry.at(0)));
+    }
     if (const Json& artwork = shown.at("has_artwork"); !artwork.is_null()) content.has_artwork = artwork.get<bool>();
     if (const Json& scale = shown.at("scale"); !scale.is_null()) content.scale = scale.get<int>();
     content.lacks_color_button = shown.at("lacks_color_button").get<bool>();

@@ -24,6 +24,7 @@ struct EditorContent {
     OrderedMap<EditorBox> fit_types;
     OrderedMap<EditorBox> colors;
     OrderedMap<QString> prices;
+    QStringList locked_prices;                  ///< markets whose prices nobody can change
     std::optional<bool> has_artwork{};          ///< on the side that is shown
     std::optional<int> scale{};                 ///< there, too, in percent
     bool lacks_color_button = false;            ///< that opens the background colour's picker

@@ -51,7 +51,7 @@ void require_selection(const RunContext& run, const DialogSelection& selection, 
     if (!run.job.publishes()) return;
     if (!failed.isEmpty())
         throw RunFailedError(u"These products could not be selected: "_s + grouped_lines(failed, {}).join(u"; "_s));
-    if (run.job.is_edit_mode()) return;
+    if (!run.plan.gets_exactly_this()) return;
     QStringList others = ticked;
     others.removeIf([&wanted](const QString& key) { return wanted.contains(key); });
     if (!others.isEmpty())
@@ -64,32 +64,32 @@ void confirm(RunContext& run) {
               run.seconds_after_upload());
 }
 
-/// The products on the page beside the expected ones. What it showed before may stay for a moment.
-QStringList other_products(RunContext& run, const QStringList& expected) {
+/// The products on the page that don't belong there. What it showed before may stay for a moment.
+QStringList added_products(RunContext& run) {
     constexpr int SECONDS_TO_SHOW = 3;
-    QStringList others;
-    const auto shows_expected = [&] {
+    QStringList added;
+    const auto shows_only_its_own = [&] {
         const QStringList shown = steps::edit_buttons(run).keys();
-        others = shown;
-        others.removeIf([&expected](const QString& product) { return expected.contains(product); });
-        return !shown.isEmpty() && others.isEmpty();
+        added = shown;
+        added.removeIf(
+            [&run](const QString& product) { return run.plan.product(product) != DesignPlan::Step::TakeOut; });
+        return !shown.isEmpty() && added.isEmpty();
     };
     run.attempt_quietly(u"The page does not show just the selected products"_s,
-                        [&] { run.wait_for(u"The list of products"_s, shows_expected, SECONDS_TO_SHOW); });
-    return others;
+                        [&] { run.wait_for(u"The list of products"_s, shows_only_its_own, SECONDS_TO_SHOW); });
+    return added;
 }
 
 /// A dialog may add products of its own when it closes.
-void take_out_additions(RunContext& run, DialogSelection& selection, const QStringList& kept) {
-    const QStringList expected = kept + markets_by_product(selection.ticked()).keys();
-    const QStringList others = other_products(run, expected);
-    if (others.isEmpty()) return;
-    const bool was_added = selection.take_out(steps::open_product_dialog(run), others);
+void take_out_additions(RunContext& run, DialogSelection& selection) {
+    const QStringList added = added_products(run);
+    if (added.isEmpty()) return;
+    const bool was_ticked = selection.take_out_additions(steps::open_product_dialog(run));
     confirm(run);
     // A page may show products that nobody has ticked.
-    if (!was_added || other_products(run, expected).isEmpty() || !run.job.publishes()) return;
+    if (!was_ticked || added_products(run).isEmpty() || !run.job.publishes()) return;
     throw RunFailedError(u"The marketplace adds products that the template doesn't have: "_s +
-                         ProductData::titles(others));
+                         ProductData::titles(added));
 }
 
 }  // namespace
@@ -101,7 +101,6 @@ DialogSelection select_products(RunContext& run, DesignPage& page) {
                           {{"step", "product_selection"}, {"template", true}});
     run.log.debug_edit(u"Opening product selection modal to apply template data."_s);
     const Element dialog = open_product_dialog(run);
-    QStringList kept = run.job.is_edit_mode() ? edit_buttons(run).keys() : QStringList();
     page.keep();
     page.check();
     run.sleep(0.3);
@@ -109,17 +108,16 @@ DialogSelection select_products(RunContext& run, DesignPage& page) {
                                                                                                    : u"Standard"_s));
     DialogSelection selection(run);
     selection.tick(dialog);
-    kept += run.before.markets.keys();  // the page may not have shown all of them yet
     require_selection(run, selection, report_unselected(run, selection));
     confirm(run);
-    take_out_additions(run, selection, kept);
+    take_out_additions(run, selection);
     return selection;
 }
 
 bool take_out_markets(RunContext& run, DialogSelection& selection) {
-    const bool was_added = selection.take_out(open_product_dialog(run));
+    const bool was_added = selection.take_out_additions(open_product_dialog(run));
     confirm(run);
-    other_products(run, markets_by_product(selection.ticked()).keys());  // until the page shows its products again
+    added_products(run);  // until the page shows its products again
     return was_added;
 }
 

@@ -1,5 +1,6 @@
 #include "automation/steps/settings_check.h"
 
+#include "automation/country_names.h"
 #include "automation/price_text.h"
 #include "automation/run_context.h"
 #include "automation/steps/product_details.h"
@@ -56,6 +57,19 @@ void report_lost(const RunContext& run, const ProductSettings& lost) {
     if (!lost.prices.empty()) report(u"prices for "_s + lost.prices.keys().join(u", "_s));
 }
 
+/// A price that is online already and that nobody can change stays as it is, and the rest is sent. Gives those markets.
+QStringList stuck_prices(const RunContext& run, const ProductSettings& lost, const EditorContent& shown) {
+    QStringList stuck = lost.prices.keys();
+    stuck.removeIf([&](const QString& market) {
+        return !shown.locked_prices.contains(market) || !run.plan.had(lost.product_id, market);
+    });
+    for (const QString& market : std::as_const(stuck))
+        run.log.warn(u"The marketplace lets nobody change the price of %1 in %2: it stays at %3 instead of %4."_s.arg(
+            ProductData::title(lost.product_id), country_names({market}), shown.prices.value(market),
+            lost.prices.value(market)));
+    return stuck;
+}
+
 /// A template without colours leaves them to the marketplace.
 bool lacks_colors(const ProductSettings& wanted, const EditorContent& shown) {
     const QStringList colors = wanted.colors.value_or(QStringList());
@@ -88,10 +102,10 @@ void ensure_settings(RunContext& run, const ProductSettings& wanted, EnteredProd
     EditorContent shown = read_editor(run, wanted.product_id);
     ProductSettings lost = lost_in(shown, wanted);
     if (is_anything(lost)) {
-        // A price field that has not come by now is not waited for again.
+        // A price field that has not come by now is not waited for again, and none can be typed into that is locked.
         ProductSettings again = lost;
         for (const QString& market : lost.prices.keys())
-            if (!shown.prices.contains(market)) again.prices.remove(market);
+            if (!shown.prices.contains(market) || shown.locked_prices.contains(market)) again.prices.remove(market);
         make_settings(run, again);
         // What the page has changed once it may change again, a moment later.
         run.attempt_quietly(u"Nothing is lost again"_s, [&] {
@@ -102,10 +116,13 @@ void ensure_settings(RunContext& run, const ProductSettings& wanted, EnteredProd
         shown = read_editor(run, wanted.product_id);
         lost = lost_in(shown, lost);
     }
-    report_lost(run, lost);
-
     ProductSettings& kept = entered.settings;
     kept = wanted;
+    for (const QString& market : stuck_prices(run, lost, shown)) {
+        lost.prices.remove(market);
+        kept.prices.remove(market);
+    }
+    report_lost(run, lost);
     keep_offered(kept.fit_types, shown.fit_types);
     keep_offered(kept.colors, shown.colors);
     if (lost.fit_types) kept.fit_types.reset();

@@ -55,26 +55,26 @@ ShownEditor describe(const EditorContent& content) {
 
 /// Fields may be filled and pictures come only later.
 void note_editor_before(RunContext& run, const QString& product_id) {
-    if (!run.before.markets.contains(product_id)) return;
+    if (!run.plan.before.markets.contains(product_id)) return;
     ShownEditor editor = describe(read_editor(run, product_id));
     for (const QString& market : editor.prices.keys())
         if (editor.prices.value(market).isEmpty()) editor.prices.remove(market);
     if (!editor.has_front.value_or(false)) editor.has_front.reset();
     if (editor.colors && editor.colors->isEmpty()) editor.colors.reset();
     if (editor.fit_types && editor.fit_types->isEmpty()) editor.fit_types.reset();
-    run.before.editors.set(product_id, editor);
+    run.plan.before.editors.set(product_id, editor);
 }
 
 void note_background_color_before(RunContext& run, const QString& product_id) {
-    std::optional<ShownEditor> editor = run.before.editors.find(product_id);
+    std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
     if (!editor || editor->background_color) return;
     editor->background_color = read_editor(run, product_id).background_color;
-    run.before.editors.set(product_id, *editor);
+    run.plan.before.editors.set(product_id, *editor);
 }
 
 /// The scale is that of the side that the run places the artwork on.
 void note_back_before(RunContext& run, const QString& product_id) {
-    std::optional<ShownEditor> editor = run.before.editors.find(product_id);
+    std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
     if (!editor) return;
     editor->scale.reset();
     run.attempt_quietly(u"The back's scale is not to be seen"_s, [&] {
@@ -82,21 +82,21 @@ void note_back_before(RunContext& run, const QString& product_id) {
         run.wait_present(webdriver::Locator::css(input), u"The back side's upload field"_s, SECONDS_TO_COME);
         editor->scale = read_editor(run, product_id).scale;
     });
-    run.before.editors.set(product_id, *editor);
+    run.plan.before.editors.set(product_id, *editor);
 }
 
 void note_leftover_print(RunContext& run, const ProductSettings& product) {
     constexpr int SECONDS_TO_SHOW = 2;
     const QString& id = product.product_id;
     if (product.print_options.print_on_back || !run.job.design.sent.back_prints.contains(id)) return;
-    ShownEditor editor = run.before.editors.value(id);
+    ShownEditor editor = run.plan.before.editors.value(id);
     editor.has_back = run.attempt_quietly(u"No artwork is to be seen on the back"_s, [&] {
         show_back(run, id);
         run.wait_for(
             u"The artwork on the back"_s, [&] { return read_editor(run, id).has_artwork.value_or(false); },
             SECONDS_TO_SHOW);
     });
-    run.before.editors.set(id, editor);
+    run.plan.before.editors.set(id, editor);
 }
 
 }  // namespace steps

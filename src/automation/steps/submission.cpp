@@ -204,6 +204,20 @@ void Submitter::save_draft() {
     console::print(u"    - Confirmed draft saved and URL updated."_s);
 }
 
+/// Some pages have both of their buttons off as long as nothing differs from what they have saved. They may also be off
+/// for a moment, or until a file has arrived.
+bool offers_no_save(RunContext& run) {
+    constexpr int SECONDS_TO_NOTICE = 3;
+    constexpr auto IS_ANY_ON = R"(
+        const buttons = ['draft-button', 'submit-button'].map(id => document.getElementById(id));
+        return buttons.some(button => !button?.disabled);
+    )";
+    const auto is_any_on = [&] { return run.browser().read_with_script(QString::fromLatin1(IS_ANY_ON)) == Json(true); };
+    return run.job.is_edit_mode() && !is_any_on() && !run.attempt_quietly(u"The page offers no save"_s, [&] {
+        run.wait_for(u"A button to save"_s, is_any_on, std::max(SECONDS_TO_NOTICE, run.seconds_after_upload()));
+    });
+}
+
 }  // namespace
 
 namespace steps {
@@ -214,6 +228,8 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
     Submitter submitter(run, before_click);
     Submission submission;
     submission.action = publishes ? u"Publish"_s : u"Save Draft"_s;
+    submission.has_no_changes = offers_no_save(run);
+    if (submission.has_no_changes) return submission;
     try {
         submission.success = run.attempt(publishes ? u"Could not publish"_s : u"Could not save the draft"_s, [&] {
             if (publishes)

@@ -1,0 +1,156 @@
+#include "automation/design_plan.h"
+
+#include "automation/country_names.h"
+#include "automation/steps/listing_fields.h"
+#include "catalog/product_data.h"
+#include "store/mark.h"
+
+#include <QFileInfo>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool is_usable(const QString& path) { return !path.isEmpty() && QFileInfo::exists(path); }
+
+}  // namespace
+
+DesignPlan::DesignPlan(const CardJob& job) : job_(job) {
+    if (!job.template_data) return;
+    for (const ProductSettings& product : job.template_data->products())
+        if (product.is_offered()) wanted_.set(product.product_id, product.markets);
+}
+
+// --- What the page shows ---------------------------------------------------------------------------------------------
+
+void DesignPlan::see_products(const OrderedMap<QStringList>& ticked, const OrderedMap<QStringList>& free) {
+    if (!job_.is_edit_mode() || ticked.empty()) return;
+    before.markets = ticked;
+    before.free_markets = free;
+}
+
+DesignPlan::Seen DesignPlan::seen(const QString& product) const {
+    if (before.markets.contains(product)) return Seen::Shown;
+    return before.free_markets.contains(product) ? Seen::Absent : Seen::NotKnown;
+}
+
+DesignPlan::Seen DesignPlan::seen(const QString& product, const QString& market) const {
+    if (before.markets.value(product).contains(market)) return Seen::Shown;
+    return before.free_markets.value(product).contains(market) ? Seen::Absent : Seen::NotKnown;
+}
+
+bool DesignPlan::had(const QString& product) const {
+    if (!job_.is_edit_mode()) return false;
+    const Seen known = seen(product);
+    return known == Seen::NotKnown ? job_.design.sent.offers.contains(product) : known == Seen::Shown;
+}
+
+bool DesignPlan::had(const QString& product, const QString& market) const {
+    if (!job_.is_edit_mode()) return false;
+    const Seen known = seen(product, market);
+    return known == Seen::NotKnown ? job_.design.sent.offered_markets(product).contains(market) : known == Seen::Shown;
+}
+
+// --- Products and countries ------------------------------------------------------------------------------------------
+
+/// A draft that the marketplace has saved by itself is not anybody's yet.
+bool DesignPlan::gets_exactly_this() const { return !job_.is_edit_mode() || job_.design.is_early_draft(); }
+
+DesignPlan::Step DesignPlan::product(const QString& product) const {
+    if (wanted_.contains(product)) return Step::Enter;
+    return gets_exactly_this() || seen(product) == Seen::Absent ? Step::TakeOut : Step::Keep;
+}
+
+DesignPlan::Step DesignPlan::market(const QString& product, const QString& market) const {
+    if (wanted_.value(product).contains(market)) return Step::Enter;
+    return gets_exactly_this() || seen(product, market) == Seen::Absent ? Step::TakeOut : Step::Keep;
+}
+
+// --- What a product looks like, and what it costs --------------------------------------------------------------------
+
+/// What an edit keeps of a design, if the user wants it. What it adds gets the template's values.
+DesignPlan::Step DesignPlan::colors(const QString& product) const {
+    return job_.settings.skip_colors_on_edit && had(product) ? Step::Keep : Step::Enter;
+}
+
+DesignPlan::Step DesignPlan::price(const QString& product, const QString& market) const {
+    return job_.settings.skip_pricing_on_edit && had(product, market) ? Step::Keep : Step::Enter;
+}
+
+/// Without its picture, the back would get the front's, and the front what is meant for the back.
+DesignPlan::Step DesignPlan::print(const ProductSettings& product) const {
+    if (!job_.is_edit_mode() || !product.print_options.print_on_back) return Step::Enter;
+    const QString& picture = product.print_options.use_back_image ? job_.secondary_image_path : job_.image_path;
+    return is_usable(picture) || seen(product.product_id) == Seen::Absent ? Step::Enter : Step::Keep;
+}
+
+// --- Texts -----------------------------------------------------------------------------------------------------------
+
+/// Sites offer the texts again that were typed last, and what a new design has no text for must not go online with
+/// those. An existing one keeps what others have written there.
+DesignPlan::Step DesignPlan::text(int language, Field field) const {
+    if (!job_.listings_data.text(language, field).trimmed().isEmpty()) return Step::Enter;
+    if (field == Field::Brand || field == Field::Title) return Step::Keep;
+    if (gets_exactly_this()) return Step::TakeOut;
+    const Json shown = before.texts.value(language_code(language), Json::object());
+    const QString text = json::to_text(shown.value(steps::control_of(field).data(), Json("")));
+    return job_.design.may_hold(language, field, mark_of_text(text)) ? Step::TakeOut : Step::Keep;
+}
+
+DesignPlan::Seen DesignPlan::seen_language(int language) const {
+    if (before.markets.empty()) return job_.design.sent.has_language(language) ? Seen::Shown : Seen::NotKnown;
+    const bool is_there = std::ranges::any_of(before.markets, [&](const auto& product) {
+        return std::ranges::any_of(product.second, [&](const QString& market) {
+            return ProductData::ALL_MARKETS().value(market).language == language_code(language);
+        });
+    });
+    return is_there ? Seen::Shown : Seen::Absent;
+}
+
+// --- What stays ------------------------------------------------------------------------------------------------------
+
+/// "Hoodie and T-Shirt in Germany": one template's products often have the same countries.
+QStringList DesignPlan::leftover_markets() const {
+    OrderedMap<QStringList> products;
+    for (const QString& id : job_.design.sent.offers.keys()) {
+        QStringList markets = job_.design.sent.offered_markets(id);
+        markets.removeIf(
+            [&](const QString& each) { return market(id, each) != Step::Keep || seen(id, each) != Seen::Shown; });
+        if (markets.isEmpty()) continue;
+        const QString countries = country_names(markets);
+        products.set(countries, products.value(countries) + QStringList{ProductData::title(id)});
+    }
+    QStringList offers;
+    for (const auto& [countries, titles] : products) offers.append(joined(titles) + u" in "_s + countries);
+    return offers;
+}
+
+/// A template without a print option leaves the product's artwork as it is.
+QStringList DesignPlan::leftover_prints() const {
+    QStringList prints;
+    for (const ProductSettings& product : job_.template_data->products()) {
+        const QString& id = product.product_id;
+        if (!product.is_offered() || seen(id) != Seen::Shown) continue;
+        const SentPrint sent = job_.design.sent.prints.value(id);
+        const SentPrint now(product.print_options);
+        const std::optional<int> shown_scale = before.editors.value(id).scale;
+        if (now.artwork != SentPrint::Plain) continue;  // it is uploaded anew
+        if (sent.artwork != SentPrint::Plain)
+            prints.append(ProductData::title(id) +
+                          (sent.artwork == SentPrint::Pattern ? u" with its pattern"_s : u" with both of its sides"_s));
+        if (sent.scale > 0 && now.scale == 0 && !product.print_options.fill &&
+            shown_scale.value_or(sent.scale) == sent.scale)
+            prints.append(ProductData::title(id) + u" at a scale of %1%"_s.arg(sent.scale));
+    }
+    for (const auto& [id, editor] : before.editors)
+        if (job_.design.sent.back_prints.contains(id) && editor.has_back.value_or(false))
+            prints.append(ProductData::title(id) + u" with a print on its back"_s);
+    return prints;
+}
+
+QString DesignPlan::still_offered() const {
+    if (!job_.is_edit_mode() || !job_.template_data) return {};
+    return (leftover_markets() + leftover_prints()).join(u"; "_s);
+}
