@@ -120,6 +120,18 @@ TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldFillTheMemory) {
     EXPECT_TRUE(failure_with(row.repeated(500'000)).contains(u"too large"));
 }
 
+/// Each piece is short enough, and packed they take next to nothing.
+TEST_F(SheetBuiltByHand, IsRefusedWhenATextsPiecesWouldFillTheMemory) {
+    const QByteArray piece(1'000'000, 'x');
+    const QByteArray rich = "<r><t>" + piece + "</t></r>";
+    const QByteArray broken_up = piece + "<!-- -->";
+    for (const auto& [few, many] : {std::pair("</t>" + rich.repeated(5) + "<t>", "</t>" + rich.repeated(20) + "<t>"),
+                                    std::pair(broken_up.repeated(5), broken_up.repeated(20))}) {
+        EXPECT_EQ(failure_with({}, few), QString());
+        EXPECT_TRUE(failure_with({}, many).contains(u"too large"));
+    }
+}
+
 TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldTakeHours) {
     QByteArray attributes;
     for (int i = 0; i < 200'000; ++i) attributes += " a" + QByteArray::number(i) + "='>'";

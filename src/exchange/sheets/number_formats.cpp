@@ -8,6 +8,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr qsizetype MOST_FORMATS = 1'000'000;  // a workbook program allows some ten thousand
+
 /// The formats that every workbook program knows by number. Those from 27 on are dates of East Asian systems.
 bool is_known_date_format(int format) {
     return (format >= 14 && format <= 22) || (format >= 27 && format <= 36) || (format >= 45 && format <= 47) ||
@@ -43,7 +45,14 @@ bool shows_date(QStringView code) {
 }  // namespace
 
 void NumberFormats::define(int format, QStringView code) {
-    (shows_date(code) ? date_formats_ : other_formats_).insert(format);
+    QSet<int>& formats = shows_date(code) ? date_formats_ : other_formats_;
+    if (formats.size() == MOST_FORMATS) refuse_size();
+    formats.insert(format);
+}
+
+void NumberFormats::add_cell_style(int format) {
+    if (qsizetype(style_formats_.size()) == MOST_FORMATS) refuse_size();
+    style_formats_.push_back(format);
 }
 
 bool NumberFormats::is_date(int style) const {

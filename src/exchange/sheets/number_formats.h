@@ -9,8 +9,8 @@
 class NumberFormats {
 public:
     void count_days_from_1904() { is_1904_ = true; }
-    void define(int format, QStringView code);                             ///< a format of the workbook's own
-    void add_cell_style(int format) { style_formats_.push_back(format); }  ///< styles come in their order
+    void define(int format, QStringView code);  ///< a format of the workbook's own
+    void add_cell_style(int format);            ///< styles come in their order
 
     /// A date where the style shows one, else the number.
     SheetCell number(double value, int style) const;

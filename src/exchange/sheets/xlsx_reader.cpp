@@ -106,25 +106,23 @@ private:
     static QString read_text(XmlScanner& xml) {
         QString text;
         while (xml.next_child()) {
-            if (xml.name() == "t")
-                text += xml.text();
-            else if (xml.name() == "r")
-                text += read_pieces(xml);
+            if (xml.name() == "r")
+                read_piece(xml, text);
+            else if (xml.name() == "t")
+                xml.text_onto(text);
             else
                 xml.skip();
         }
         return unescape(text);
     }
 
-    static QString read_pieces(XmlScanner& xml) {
-        QString text;
+    static void read_piece(XmlScanner& xml, QString& text) {
         while (xml.next_child()) {
             if (xml.name() == "t")
-                text += xml.text();
+                xml.text_onto(text);
             else
                 xml.skip();
         }
-        return text;
     }
 
     void read_cells(const QString& sheet) {

@@ -110,9 +110,16 @@ void XmlScanner::skip() {
 
 QString XmlScanner::text() {
     QString text;
-    for (const std::size_t depth = depth_; depth_ >= depth;)
-        if (next() == Token::Text) text += decode(text_, is_literal_);
+    text_onto(text);
     return text;
+}
+
+void XmlScanner::text_onto(QString& text) {
+    for (const std::size_t depth = depth_; depth_ >= depth;) {
+        if (next() != Token::Text) continue;
+        if (text.size() + text_.size() > LONGEST_PIECE) refuse_size();
+        text += decode(text_, is_literal_);
+    }
 }
 
 QByteArrayView XmlScanner::attribute(QByteArrayView name) const {

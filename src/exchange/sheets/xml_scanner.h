@@ -21,10 +21,11 @@ public:
     explicit XmlScanner(Pieces pieces);            ///< for a document that would take too much memory as a whole
     explicit XmlScanner(QByteArrayView document);  ///< which must outlive the scanner
 
-    bool next_element();  ///< moves into the next element, wherever it stands; false at the document's end
-    bool next_child();    ///< the same inside the current element; false at its end, which is then behind
-    void skip();          ///< moves behind the current element
-    QString text();       ///< all text of the current element and those in it; moves behind it
+    bool next_element();            ///< moves into the next element, wherever it stands; false at the document's end
+    bool next_child();              ///< the same inside the current element; false at its end, which is then behind
+    void skip();                    ///< moves behind the current element
+    QString text();                 ///< all text of the current element and those in it; moves behind it
+    void text_onto(QString& text);  ///< the same, joined to what comes before it; both together may not fill the memory
 
     QByteArrayView name() const { return name_; }  ///< of the element, without its prefix
     const std::vector<Attribute>& attributes() const { return attributes_; }
