@@ -1,9 +1,9 @@
 #include "automation/artwork_pixels.h"
 
+#include "store/artwork.h"
 #include "store/picture_size.h"
 #include "store/png_file.h"
 
-#include <QFile>
 #include <QImageReader>
 
 #include <stdexcept>
@@ -26,7 +26,7 @@ QImage read_whole(QIODevice& file) {
 
 ArtworkPixels ArtworkPixels::read(const QString& path) {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) fail(file.errorString());
+    if (QString reason; !artwork::open(file, &reason)) fail(reason);
     if (const QString complaint = read_picture_size(file).complaint; !complaint.isNull()) fail(complaint);
 
     if (!PngRows::can_read(file)) {

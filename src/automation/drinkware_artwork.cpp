@@ -3,6 +3,7 @@
 #include "automation/drinkware_layout.h"
 #include "automation/lanczos.h"
 #include "foundation/console.h"
+#include "store/artwork.h"
 #include "store/png_file.h"
 
 #include <QDir>
@@ -27,8 +28,6 @@ QString reason(const std::exception& error) {
     if (dynamic_cast<const std::bad_alloc*>(&error)) return u"There is not enough memory."_s;
     return QString::fromUtf8(error.what());
 }
-
-bool exists(const QString& path) { return !path.isEmpty() && QFileInfo::exists(path); }
 
 bool is_same_path(const QString& one, const QString& other) {
     const auto plain = [](const QString& path) { return QDir::cleanPath(QFileInfo(path).absoluteFilePath()); };
@@ -94,7 +93,7 @@ QString save(QImage canvas, const QString& prefix) {
 /// What goes on the right half.
 QString second_source(const QString& front, const QString& back, const QString& name) {
     if (back.isEmpty()) return front;
-    if (exists(back)) return back;
+    if (artwork::is_file(back)) return back;
     console::print(
         u"    - INFO: The back artwork for the %1 is not there. It gets the front artwork twice."_s.arg(name));
     return front;
@@ -106,7 +105,7 @@ QString double_artwork(const Product& product, const PrintOptions& options, cons
                        const Warn& warn) {
     const QString name = product.name();
     const QString label = product.label + (back.isEmpty() ? QString() : u"_dual"_s);
-    if (!exists(front)) {
+    if (!artwork::is_file(front)) {
         warn(u"The front artwork for the %1 is no longer there."_s.arg(name));
         return {};
     }
@@ -133,7 +132,7 @@ QString double_artwork(const Product& product, const PrintOptions& options, cons
 
 QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front, const Warn& warn) {
     const QString name = product.name();
-    if (!exists(front)) {
+    if (!artwork::is_file(front)) {
         warn(u"The front artwork for the %1 is no longer there."_s.arg(name));
         return {};
     }

@@ -1,9 +1,9 @@
 #include "services/listing_generation.h"
 
 #include "foundation/console.h"
-#include "foundation/files.h"
 #include "services/gemini_client.h"
 #include "services/google_reply.h"
+#include "store/artwork.h"
 
 #include <QFile>
 #include <QMimeDatabase>
@@ -57,8 +57,8 @@ QString explanation(const TaskError& error) {
 /// The prompt and the artwork as it is on the disk.
 QByteArray content(const QString& image_path) {
     QFile image(image_path);
-    if (!files::open_to_read(image))
-        throw TaskFailure(TaskError::File, u"The image file cannot be read: "_s + image.errorString());
+    if (QString reason; !artwork::open(image, &reason))
+        throw TaskFailure(TaskError::File, u"The image file cannot be read: "_s + reason);
     const QString type = QMimeDatabase().mimeTypeForFile(image_path, QMimeDatabase::MatchExtension).name();
 
     Json parts = Json::array({Json::object(), Json::object()});

@@ -40,7 +40,7 @@ QString plain_path(const QString& path) {
 QString complaint(const QString& path) {
     if (path.isEmpty()) return u"No image detected. Please choose a PNG file."_s;
     const QFileInfo file(path);
-    if (!file.isFile()) return u"The selected file could not be found."_s;
+    if (!artwork::is_file(path)) return u"The selected file could not be found."_s;
     if (file.suffix().compare(u"png", Qt::CaseInsensitive) != 0 || file.completeBaseName().isEmpty())
         return u"Error: Only PNG files are accepted."_s;
     if (megabytes(file) > MAX_MEGABYTES)
@@ -83,8 +83,11 @@ bool fits(QSize size, QSize bounds) { return size.scaled(bounds, Qt::KeepAspectR
 
 QImage cached_thumbnail(const QString& path, qreal pixel_ratio) {
     const QFileInfo cache(artwork::thumbnail_file(path));
-    if (!cache.exists() || qAbs(cache.lastModified().msecsTo(QFileInfo(path).lastModified())) > SAME_TIME_MS) return {};
-    QImageReader reader(cache.filePath());
+    QFile file(cache.filePath());
+    if (!cache.exists() || qAbs(cache.lastModified().msecsTo(QFileInfo(path).lastModified())) > SAME_TIME_MS ||
+        !artwork::open(file))
+        return {};
+    QImageReader reader(&file);
     if (!fits(reader.size(), bounds(pixel_ratio))) return {};  // whoever made it, it is not decoded at any size
     QImage image = reader.read();
     image.setDevicePixelRatio(pixel_ratio);
@@ -92,7 +95,9 @@ QImage cached_thumbnail(const QString& path, qreal pixel_ratio) {
 }
 
 FittedImage make_thumbnail(const QString& path, qreal pixel_ratio) {
-    FittedImage made = read_fitted(path, bounds(pixel_ratio));
+    QFile file(path);
+    if (!artwork::open(file)) return {};
+    FittedImage made = read_fitted(file, bounds(pixel_ratio));
     if (made.image.isNull()) return made;
     keep_thumbnail(path, made.image);
     made.image.setDevicePixelRatio(pixel_ratio);
@@ -103,16 +108,26 @@ FittedImage make_thumbnail(const QString& path, qreal pixel_ratio) {
 
 namespace artwork {
 
+bool is_file(const QString& path) { return !path.isEmpty() && QFileInfo(path).isFile(); }
+
+bool open(QFile& file, QString* reason) {
+    // Some systems' devices pass for empty files.
+    const bool may_hold_picture = is_file(file.fileName()) && file.size() > 0;
+    if (may_hold_picture && files::open_to_read(file)) return true;
+    if (reason) *reason = may_hold_picture ? file.errorString() : u"There is no picture."_s;
+    return false;
+}
+
 Inspection inspect(const QString& path) {
     const QString message = complaint(path);
     if (!message.isNull()) return rejected(message);
     QFile file(path);
-    return judge(path, files::open_to_read(file) ? read_picture_size(file) : PictureSize());
+    return judge(path, open(file) ? read_picture_size(file) : PictureSize());
 }
 
 bool is_cut_off(const QString& path) {
     QFile file(path);
-    if (!files::open_to_read(file) || file.peek(PNG_BEGINNING.size()) != PNG_BEGINNING) return false;
+    if (!open(file) || file.peek(PNG_BEGINNING.size()) != PNG_BEGINNING) return false;
     if (file.seek(file.size() - PNG_END.size()) && file.read(PNG_END.size()) == PNG_END) return false;
     // Some programs write more after the end: go from part to part, each with its length, name and checksum.
     for (qint64 part = PNG_BEGINNING.size(); file.seek(part);) {
@@ -127,7 +142,7 @@ bool is_cut_off(const QString& path) {
 Mark file_mark(const QString& path) {
     constexpr qint64 END_BYTES = 64 * 1024;
     QFile file(path);
-    if (!files::open_to_read(file)) return 0;
+    if (!open(file)) return 0;
     QByteArray ends = QByteArray::number(file.size()) + file.read(END_BYTES);
     if (file.seek(std::max(file.pos(), file.size() - END_BYTES))) ends += file.read(END_BYTES);
     return mark_of(ends);

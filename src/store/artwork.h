@@ -2,16 +2,24 @@
 
 #include "store/mark.h"
 
+#include <QFile>
 #include <QImage>
 #include <QSize>
 #include <QString>
 
 /// What a card knows of an artwork file. Nothing here touches a widget. Any look at a file can take seconds when its
-/// folder lies on a network: call all of this from the `files` pool.
+/// folder lies on a network: call all of this from the `pictures` pool.
 namespace artwork {
 
 inline constexpr QSize RECOMMENDED_SIZE{4500, 5400};
 inline constexpr QSize THUMBNAIL_SIZE{126, 150};
+
+/// Whether a picture may lie there: in a plain file, or a link to one. The path can come from a stranger's workbook,
+/// and a device or a pipe would keep whoever opens it for good.
+bool is_file(const QString& path);
+
+/// Opens an artwork to read it. Whatever reads one begins here.
+bool open(QFile& file, QString* reason = nullptr);
 
 enum class Verdict { Rejected, TooSmall, Good };
 

@@ -1,10 +1,9 @@
 #include "store/fitted_image.h"
 
-#include "foundation/files.h"
 #include "store/picture_size.h"
 #include "store/png_file.h"
 
-#include <QFile>
+#include <QImageReader>
 
 #include <algorithm>
 #include <array>
@@ -87,24 +86,24 @@ QImage read_rows(PngRows& png, QSize size) {
     return image;
 }
 
-FittedImage read_whole(const QString& path, QSize bounds) {
-    const QImage image(path);
+FittedImage read_whole(QFile& file, QSize bounds) {
+    file.seek(0);
+    const QImage image = QImageReader(&file).read();
     if (image.isNull()) return {};
     return {image.scaled(bounds, Qt::KeepAspectRatio, Qt::SmoothTransformation), image.size()};
 }
 
 }  // namespace
 
-FittedImage read_fitted(const QString& path, QSize bounds) {
-    QFile file(path);
-    if (!files::open_to_read(file) || !read_picture_size(file).complaint.isNull()) return {};
-    if (!PngRows::can_read(file)) return read_whole(path, bounds);
+FittedImage read_fitted(QFile& file, QSize bounds) {
+    if (!read_picture_size(file).complaint.isNull()) return {};
+    if (!PngRows::can_read(file)) return read_whole(file, bounds);
     try {
         PngRows png(file);
         const QSize original = png.size();
         const QSize size = original.scaled(bounds, Qt::KeepAspectRatio).expandedTo({1, 1});
         if (original.width() < size.width() * LARGE || original.height() < size.height() * LARGE)
-            return read_whole(path, bounds);
+            return read_whole(file, bounds);
         return {read_rows(png, size), original};
     } catch (const std::exception&) {
         return {};

@@ -11,6 +11,10 @@
 
 #include <algorithm>
 
+#ifdef Q_OS_UNIX
+#include <sys/stat.h>
+#endif
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -95,6 +99,55 @@ TEST_F(Artwork, APictureThatIsTooLargeIsRefusedBeforeItIsDecoded) {
             EXPECT_EQ(seen.message, message);
         }
     }
+}
+
+#ifdef Q_OS_UNIX
+/// Whoever opens a pipe waits for somebody at its other end, and a terminal or /dev/zero never ends.
+TEST_F(Artwork, OnlyPlainFilesAreOpened) {
+    const QString pipe = folder_ + u"pipe.png"_s;
+    ASSERT_EQ(mkfifo(QFile::encodeName(pipe).constData(), 0600), 0);
+    const auto link = [this](const QString& target, const QString& name) {
+        EXPECT_TRUE(QFile::link(target, folder_ + name));
+        return folder_ + name;
+    };
+    const QString strange[] = {u"/dev/ptmx"_s,
+                               u"/dev/zero"_s,
+                               pipe,
+                               link(u"/dev/ptmx"_s, u"terminal.png"_s),
+                               link(u"/dev/zero"_s, u"endless.png"_s),
+                               link(pipe, u"to the pipe.png"_s),
+                               folder_};
+    for (const QString& path : strange) {
+        SCOPED_TRACE(path.toStdString());
+        EXPECT_EQ(artwork::file_mark(path), 0U);
+        EXPECT_FALSE(artwork::is_cut_off(path));
+        EXPECT_TRUE(artwork::thumbnail(path).isNull());
+        for (const artwork::Inspection& seen :
+             {artwork::inspect(path), artwork::take_in(path).inspection, artwork::look(path).inspection}) {
+            EXPECT_EQ(seen.verdict, artwork::Verdict::Rejected);
+            EXPECT_EQ(seen.message, u"The selected file could not be found."_s);
+        }
+    }
+    const QString linked = link(png(u"a.png"_s, {600, 300}), u"linked.png"_s);
+    EXPECT_EQ(artwork::look(linked).thumbnail.size(), QSize(126, 63));
+
+    // Thumbnails lie where others can write, too.
+    QFile::remove(artwork::thumbnail_file(linked));
+    ASSERT_EQ(mkfifo(QFile::encodeName(artwork::thumbnail_file(linked)).constData(), 0600), 0);
+    EXPECT_EQ(artwork::thumbnail(linked).size(), QSize(126, 63));
+}
+#endif
+
+/// As for each edit that has none.
+TEST_F(Artwork, NoPictureIsLookedAtWithoutComplaintsOnTheConsole) {
+    static int complaints = 0;
+    const QtMessageHandler usual =
+        qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) { ++complaints; });
+    EXPECT_EQ(artwork::file_mark({}), 0U);
+    EXPECT_FALSE(artwork::is_cut_off({}));
+    EXPECT_FALSE(artwork::look({}).exists);
+    qInstallMessageHandler(usual);
+    EXPECT_EQ(complaints, 0);
 }
 
 TEST_F(Artwork, PathsKeepWhatMayLeadThroughALink) {

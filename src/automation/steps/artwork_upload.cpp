@@ -5,6 +5,7 @@
 #include "automation/steps/page_messages.h"
 #include "automation/upload_watch.h"
 #include "foundation/console.h"
+#include "store/artwork.h"
 #include "webdriver/error.h"
 
 #include <QDir>
@@ -74,7 +75,7 @@ namespace steps {
 
 void require_artwork(const RunContext& run) {
     const QString& path = run.job.image_path;
-    if (!run.job.is_edit_mode() && !QFileInfo::exists(path))
+    if (!run.job.is_edit_mode() && !artwork::is_file(path))
         throw RunFailedError(u"The artwork is no longer there: "_s + QDir::toNativeSeparators(path));
 }
 

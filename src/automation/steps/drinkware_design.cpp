@@ -4,8 +4,7 @@
 #include "automation/run_context.h"
 #include "automation/steps/artwork_upload.h"
 #include "foundation/console.h"
-
-#include <QFileInfo>
+#include "store/artwork.h"
 
 #include <algorithm>
 
@@ -102,7 +101,7 @@ EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& pr
         return {};
     }
     const Design design{mode, *canvas};
-    if (mode == Mode::Dual && !QFileInfo::exists(run.job.secondary_image_path)) {
+    if (mode == Mode::Dual && !artwork::is_file(run.job.secondary_image_path)) {
         run.log.warn(u"The back artwork for the %1 artwork is missing."_s.arg(design.name()));
         return run.job.secondary_image_path.isEmpty() ? EnteredArtwork() : without_upload(run, selectors);
     }

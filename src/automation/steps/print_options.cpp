@@ -6,10 +6,9 @@
 #include "automation/steps/shown_editor.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
+#include "store/artwork.h"
 #include "webdriver/error.h"
 #include "webdriver/keys.h"
-
-#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 using webdriver::Element;
@@ -19,7 +18,7 @@ namespace {
 
 constexpr int SECONDS_TO_CHANGE = 5;  ///< for what the page shows, once it has an answer
 
-bool is_usable(const QString& path) { return !path.isEmpty() && QFileInfo::exists(path); }
+bool is_usable(const QString& path) { return artwork::inspect(path).verdict != artwork::Verdict::Rejected; }
 
 void say(const QString& line) { console::print(u"         - "_s + line); }
 
