@@ -27,19 +27,22 @@ QString format_market_display(QStringList markets) {
 
 }  // namespace
 
-/// An edited design has its image already.
+/// An edited design has its image already, and keeps it: what the front's file holds doesn't matter then.
 Obstacle run_checks::check_artworks(const CardRecord& record) {
     if (!record.is_edit_mode() && !QFileInfo::exists(record.image_path)) return {Obstacle::NoArtwork};
     QStringList complaints;
     for (const QString& path : {record.image_path, record.second_image_path}) {
         if (path.isEmpty() || !QFileInfo::exists(path)) continue;
-        const artwork::Inspection inspection = artwork::inspect(path);
+        artwork::Inspection inspection = artwork::inspect(path);
         if (inspection.verdict != artwork::Verdict::Rejected && artwork::is_cut_off(path))
-            return {Obstacle::UnusableArtwork, u"%1: The file is incomplete."_s.arg(QFileInfo(path).fileName())};
+            inspection = {artwork::Verdict::Rejected, u"The file is incomplete."_s, path};
         if (inspection.verdict == artwork::Verdict::Good) continue;
         const QString complaint = u"%1: %2"_s.arg(QFileInfo(path).fileName(), inspection.message);
-        if (inspection.verdict == artwork::Verdict::Rejected) return {Obstacle::UnusableArtwork, complaint};
-        complaints.append(complaint);
+        const bool is_kept = record.is_edit_mode() && path == record.image_path;
+        if (inspection.verdict != artwork::Verdict::Rejected)
+            complaints.append(complaint);
+        else if (!is_kept)
+            return {Obstacle::UnusableArtwork, complaint};
     }
     return {Obstacle::None, complaints.join(u'\n')};
 }

@@ -12,7 +12,7 @@
 namespace run_checks {
 
 /// Looks at the files by name, length and header: a card from the store may name one that nobody has looked at yet. To
-/// be called from the `files` pool, since a folder on a network can take seconds.
+/// be called from the `pictures` pool, since a folder on a network can take seconds.
 Obstacle check_artworks(const CardRecord& record);
 
 /// One line for each language that misses its Brand or Title; none when the card is complete.

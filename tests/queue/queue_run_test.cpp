@@ -3,7 +3,9 @@
 #include "foundation/app_config.h"
 #include "foundation/clock.h"
 #include "queue/queue_page.h"
+#include "store/artwork.h"
 
+#include <QImage>
 #include <QSemaphore>
 #include <QSignalSpy>
 #include <QTest>
@@ -178,6 +180,26 @@ TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
     page.run(3);
     ASSERT_TRUE(is_told(u"Image Missing"_s));
     EXPECT_EQ(user.dialogs.last().details, page.card(3).status_note());
+}
+
+TEST_F(QueueRun, TheFrontPictureOfAnOnlineDesignKeepsItFromNothing) {
+    const QString photo = QDir::homePath() + u"/photo.png"_s;
+    QImage picture(artwork::RECOMMENDED_SIZE, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    ASSERT_TRUE(picture.save(photo, "JPG"));
+    page.add_card().set_artwork(ArtworkSide::Front, photo);
+    Card& online = page.add_card();
+    online.set_artwork(ArtworkSide::Front, photo);
+    online.set_edit_url(u"ABC"_s);
+    page.run(1);
+    ASSERT_TRUE(is_told(u"Image Missing"_s));
+    EXPECT_EQ(page.card(1).status_note(),
+              u"photo.png: Error: This is a JPEG file with the name of a PNG. Please save the picture as a PNG.");
+    page.run(2);
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(online.status(), CardStatus::Success);
+    EXPECT_EQ(online.status_note(), QString());
 }
 
 TEST_F(QueueRun, ABackPictureThatDidNotGetOnlineIsAmongTheWarnings) {

@@ -101,6 +101,24 @@ TEST_F(Artwork, APictureThatIsTooLargeIsRefusedBeforeItIsDecoded) {
     }
 }
 
+TEST_F(Artwork, APictureOfAnotherKindIsRefusedWhateverItsName) {
+    QImage picture(450, 540, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    const QString path = folder_ + u"photo.png"_s;
+    for (const char* const kind : {"JPG", "BMP"}) {
+        ASSERT_TRUE(picture.save(path, kind));
+        const artwork::Look look = artwork::look(path);
+        EXPECT_TRUE(look.thumbnail.isNull());
+        for (const artwork::Inspection& seen :
+             {artwork::inspect(path), artwork::take_in(path).inspection, look.inspection}) {
+            EXPECT_EQ(seen.verdict, artwork::Verdict::Rejected);
+            EXPECT_TRUE(seen.message.endsWith(u" file with the name of a PNG. Please save the picture as a PNG."_s))
+                << seen.message.toStdString();
+        }
+    }
+    EXPECT_TRUE(artwork::inspect(path).message.startsWith(u"Error: This is a BMP file"_s));
+}
+
 #ifdef Q_OS_UNIX
 /// Whoever opens a pipe waits for somebody at its other end, and a terminal or /dev/zero never ends.
 TEST_F(Artwork, OnlyPlainFilesAreOpened) {
