@@ -118,6 +118,6 @@ std::stop_source run_in_background(pools::Place place, QObject* receiver, Work w
             });
         });
     };
-    place.pool.start(std::move(run), place.priority);
+    place.start(std::move(run));
     return cancel;
 }

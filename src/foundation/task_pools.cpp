@@ -1,5 +1,8 @@
 #include "foundation/task_pools.h"
 
+#include "foundation/folder_queue.h"
+
+#include <QFileInfo>
 #include <QThread>
 
 #include <algorithm>
@@ -13,8 +16,17 @@ QThreadPool* make_pool(int threads) {
     return pool;
 }
 
-std::array<QThreadPool*, 5> all() {
-    return {&pools::automation(), &pools::tasks(), &pools::deepl(), &pools::files(), &pools::store()};
+/// For work that keeps processors busy, too.
+int several_threads() { return qBound(2, QThread::idealThreadCount() - 1, 8); }
+
+std::array<QThreadPool*, 6> all() {
+    return {&pools::automation(), &pools::tasks(),    &pools::deepl(),
+            &pools::files(),      &pools::pictures(), &pools::store()};
+}
+
+FolderQueue& picture_folders() {
+    static auto* const queue = new FolderQueue(pools::pictures(), several_threads());
+    return *queue;
 }
 
 std::stop_source& shutdown() {
@@ -47,8 +59,27 @@ QThreadPool& deepl() {
 }
 
 QThreadPool& files() {
-    static QThreadPool* const pool = make_pool(qBound(2, QThread::idealThreadCount() - 1, 8));
+    static QThreadPool* const pool = make_pool(several_threads());
     return *pool;
+}
+
+QThreadPool& pictures() {
+    constexpr int MOST_SILENT_FOLDERS = 200;
+    static QThreadPool* const pool = make_pool(MOST_SILENT_FOLDERS);
+    return *pool;
+}
+
+void Place::start(std::function<void()> task) const {
+    if (folder.isNull())
+        pool.start(std::move(task), priority);
+    else
+        picture_folders().start(folder, std::move(task));
+}
+
+Place folder_of(const QString& picture) {
+    Place place(pictures());
+    place.folder = QFileInfo(picture).path();
+    return place;
 }
 
 std::stop_token shutdown_token() { return shutdown().get_token(); }
@@ -65,6 +96,7 @@ bool wait_for_all(int milliseconds) {
 }
 
 void clear_waiting() {
+    picture_folders().clear();
     for (QThreadPool* const pool : all())
         if (pool != &store()) pool->clear();  // what waits there is the user's work
 }

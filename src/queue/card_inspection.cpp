@@ -47,12 +47,6 @@ QString folders_of(const CardRecord& record) {
     return folders.join(u'\n');
 }
 
-/// Pictures from a folder that does not answer may hold up all threads of the pool, and the look must not wait for
-/// them.
-void change_thread_count(int difference) {
-    pools::files().setMaxThreadCount(pools::files().maxThreadCount() + difference);
-}
-
 }  // namespace
 
 CardInspection::CardInspection(const QSettings& settings, CardDeck& deck, const TemplateStore& templates)
@@ -140,7 +134,7 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
         if (searches_.value(single) == number) emit waiting_for(folders_of(records[*progress]));
     });
     run_in_background(
-        pools::ahead_in(pools::files()), this,
+        pools::pictures(), this,
         [records](const TaskControl& control) {
             QList<Obstacle> findings;
             for (const CardRecord& record : records) {
@@ -152,7 +146,6 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
         [this, single, number, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()), answer,
          silence](const QList<Obstacle>& findings) {
             silence->deleteLater();
-            change_thread_count(-1);
             const auto finish = [=, this, alive = QPointer(this)] {
                 if (!alive || searches_.value(single) != number) return;  // everything was cancelled meanwhile
                 searches_.remove(single);
@@ -170,7 +163,6 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
             *progress = done;
             if (silence) silence->start();
         });
-    change_thread_count(+1);
 }
 
 // --- For the messages about Run All ----------------------------------------------------------------------------------

@@ -4,8 +4,8 @@
 #include "services/deepl_usage.h"
 #include "services/listing_generation.h"
 #include "services/service_settings.h"
+#include "store/artwork.h"
 
-#include <QFileInfo>
 #include <QPointer>
 #include <QTimer>
 
@@ -50,8 +50,8 @@ void put_texts(Card& card, const QString& language, const OrderedMap<QString>& t
 
 /// `take` gets the card, if it is still there, and what the work has come to.
 template <typename Work, typename Take>
-void run(QThreadPool& pool, QObject* receiver, Card& card, Work work, Take take) {
-    run_in_background(pool, receiver, std::move(work), [to = QPointer(&card), take](const EndOf<Work>& end) {
+void run(const pools::Place& place, QObject* receiver, Card& card, Work work, Take take) {
+    run_in_background(place, receiver, std::move(work), [to = QPointer(&card), take](const EndOf<Work>& end) {
         if (to) take(*to, end);
     });
 }
@@ -82,7 +82,7 @@ void TextServices::generate(Card& card) {
     const QString image = card.record().image_path;
     begin(card, Request::Generation, u"Generating listing with AI..."_s);
     run(
-        pools::files(), this, card, [image] { return QFileInfo::exists(image); },
+        pools::folder_of(image), this, card, [image] { return artwork::is_file(image); },
         [this, image](Card& of, const TaskResult<bool>& exists) {
             const bool is_there = exists && *exists;
             const QString key = is_there ? keys_.read(ServiceKey::Gemini) : QString();

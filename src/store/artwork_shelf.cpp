@@ -21,7 +21,7 @@ void ArtworkShelf::look(const QString& path) {
     if (path.isEmpty() || awaited_.contains(path)) return;
     awaited_.insert(path);
     run_in_background(
-        pools::files(), this, [path, ratio = pixel_ratio_] { return artwork::look(path, ratio); },
+        pools::folder_of(path), this, [path, ratio = pixel_ratio_] { return artwork::look(path, ratio); },
         [this, path](const artwork::Look& look) {
             awaited_.remove(path);
             keep(path, look);
@@ -32,7 +32,7 @@ void ArtworkShelf::offer(Card& card, ArtworkSide side, const QString& path, cons
     const int choice = ++last_choice_;
     choices_[{card.id, side}] = choice;
     run_in_background(
-        pools::files(), &card, [path] { return artwork::inspect(path); },
+        pools::folder_of(path), &card, [path] { return artwork::inspect(path); },
         [this, &card, side, path, tell, choice](const artwork::Inspection& inspection) {
             const auto last = choices_.find({card.id, side});
             if (last == choices_.end() || last->second != choice) return;
@@ -53,7 +53,7 @@ void ArtworkShelf::remove(Card& card, ArtworkSide side) {
 void ArtworkShelf::take_in(Card& card, ArtworkSide side, const QString& path, const QString& old_path,
                            const Tell& tell) {
     run_in_background(
-        pools::files(), &card, [path, ratio = pixel_ratio_] { return artwork::take_in(path, ratio); },
+        pools::folder_of(path), &card, [path, ratio = pixel_ratio_] { return artwork::take_in(path, ratio); },
         [this, &card, side, old_path, tell, taken = card.artwork(side)](const artwork::Intake& intake) {
             if (intake.inspection.verdict != artwork::Verdict::Rejected)
                 return keep(taken, {true, intake.inspection, intake.thumbnail, intake.mark});

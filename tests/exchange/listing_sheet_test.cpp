@@ -10,10 +10,12 @@
 #include "store/text_rules.h"
 #include "support/archive.h"
 #include "support/disk.h"
+#include "support/wait.h"
 
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QSemaphore>
 
 using namespace Qt::StringLiterals;
 
@@ -132,6 +134,22 @@ TEST(ImportReview, NamesThePicturesThatItHadNoTimeFor) {
         import_review::complaints({{u"a"_s, 1, record}, {u"b"_s, 2, CardRecord()}, {u"c"_s, 3, record}}, {}, 0);
     EXPECT_EQ(complaints.listing_count, 2);
     EXPECT_TRUE(complaints.lines.value(0).startsWith(u"#1, #3: Picture not looked at yet"_s));
+}
+
+TEST_F(ListingSheet, IsNotHeldUpByPicturesWhoseFolderIsSilent) {
+    QSemaphore answers;
+    pools::folder_of(u"/nas/a.png"_s).start([&answers] { answers.acquire(); });
+    put(folder + u"/text.png"_s, "no picture");
+    CardRecord on_network;
+    on_network.image_path = u"/nas/b.png"_s;
+    CardRecord here;
+    here.image_path = folder + u"/text.png"_s;
+    const import_review::Complaints complaints =
+        import_review::complaints({{u"a"_s, 1, on_network}, {u"b"_s, 2, here}, {u"c"_s, 3, on_network}}, {}, 1000);
+    EXPECT_EQ(complaints.lines, (QStringList{u"#1, #3: Picture not looked at yet, because the folders answer slowly"_s,
+                                             u"#2: Could not read the PNG file."_s}));
+    answers.release();
+    EXPECT_TRUE(wait_for(pools::all_idle));
 }
 
 TEST_F(ListingSheet, TakesImagesOutOfArchivesBesideIt) {

@@ -18,8 +18,8 @@ struct Complaints {
     QStringList lines = {};       ///< "#4 to #93: Title (EN) is too long"; what concerns the most of them comes first
 };
 
-/// All that makes a card red, and what keeps it from going online. Looks at the pictures, so it is to be called from
-/// the `files` pool.
+/// All that makes a card red, and what keeps it from going online. Looks at the pictures, as far as their folders
+/// answer in time, so it is to be called from the `files` pool.
 Complaints complaints(const QList<StoredCard>& listings, const TemplateList& templates, int patience_ms = PATIENCE_MS);
 
 /// The numbers of the new listings that have title and picture of one that was there before.
