@@ -13,6 +13,7 @@
 #include <QDirIterator>
 #include <QFileInfo>
 
+#include <mutex>
 #include <optional>
 
 using namespace Qt::StringLiterals;
@@ -42,7 +43,8 @@ std::optional<QByteArray> read(const BackupItem& item, const QStringList& privat
 class CardsCopy {
 public:
     CardsCopy(const QString& cards_file, const QString& archive) {
-        QString problem = copy(cards_file, copy_of_card_store(cards_file));
+        QString problem = u"Another backup has its copy there."_s;  // one that was called off and is still busy
+        if (alone_) problem = copy(cards_file, copy_of_card_store(cards_file));
         if (!problem.isNull()) problem = copy(cards_file, archive + u".listings.new"_s);
         if (!problem.isNull()) refuse(problem);
     }
@@ -69,6 +71,8 @@ private:
     }
     [[noreturn]] static void refuse(const QString& reason) { fail(u"The listings could not be read: "_s + reason); }
 
+    static inline std::mutex mutex_;
+    const std::unique_lock<std::mutex> alone_{mutex_, std::try_to_lock};
     QString path_;
 };
 

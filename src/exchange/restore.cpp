@@ -112,15 +112,20 @@ namespace restore {
 
 Unpacked unpack(const QString& archive_path, const QList<BackupItem>& items, const AdaptSettings& adapt,
                 const TaskControl& control) {
+    const ZipArchive archive(archive_path);
+    control.throw_if_cancelled();  // it may have taken minutes, and another restore be under way
+    static std::mutex mutex;
+    const std::unique_lock alone(mutex, std::try_to_lock);  // one that was called off may still be busy
     remove_leftovers();
     QDir().rmdir(old_folder());
-    if (QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
+    if (!alone || QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
         fail(u"An earlier restore is not cleaned up yet. Please restart the program and try again."_s);
-    const ZipArchive archive(archive_path);
     try {
         make_folder(new_folder());
         files::make_private(new_folder());
-        return Unpacking(archive, new_folder(), control).run(items, adapt);
+        Unpacked unpacked = Unpacking(archive, new_folder(), control).run(items, adapt);
+        control.throw_if_cancelled();
+        return unpacked;
     } catch (...) {
         remove_folder(new_folder());
         throw;

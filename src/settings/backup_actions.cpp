@@ -75,30 +75,44 @@ bool BackupActions::may_begin(const QList<BackupItem>& items, const QString& not
 }
 
 /// Its profile is whole only when the browser has ended; and none may start before the action has.
-void BackupActions::without_browser(const QList<BackupItem>& items, const std::function<void()>& action) {
-    if (!has(items, BackupItem::BrowserProfile)) return action();
-    browser_refusal_ = program_.browser.refuse_starts(u"A backup is being made or restored. Please try again then."_s);
+void BackupActions::without_browser(const SharedJob& job, const std::function<void()>& action) {
+    if (!has(job->items, BackupItem::BrowserProfile)) return action();
+    job->browser_refusal =
+        program_.browser.refuse_starts(u"A backup is being made or restored. Please try again then."_s);
     const std::shared_ptr<QObject> messenger = make_signals<QObject>();
-    program_.browser.close_then([messenger, receiver = QPointer(this), action] {
-        const auto go_on = [receiver, action] {
-            if (receiver) action();
+    program_.browser.close_then([messenger, receiver = QPointer(this), job, action] {
+        const auto go_on = [receiver, job, action] {
+            if (receiver && !job->is_cancelled()) action();
         };
         QMetaObject::invokeMethod(messenger.get(), go_on, Qt::QueuedConnection);
     });
 }
 
-void BackupActions::show_progress(const QString& title) {
+BackupActions::SharedJob BackupActions::begin(const QList<BackupItem>& items, const QString& archive,
+                                              const QString& title) {
     auto* const ring = new ImportProgressDialog(page_);
+    const SharedJob job(new Job{.items = items, .archive = archive, .ring = ring});
     ring->setAttribute(Qt::WA_DeleteOnClose);
     ring->setWindowModality(Qt::ApplicationModal);
     ring->set_title(title);
+    ring->offer_cancel();
+    connect(ring, &ImportProgressDialog::cancelled, this, [job, ring] {
+        // The disk may need minutes to notice. Nobody waits for it, and what it still reads is of no use.
+        job->stop.request_stop();
+        job->browser_refusal.reset();
+        ring->close();
+    });
     ring->show();
-    progress_ = ring;
+    return job;
 }
 
-void BackupActions::finish(const QString& title, const QString& message, bool is_failure) {
-    browser_refusal_.reset();
-    if (progress_) progress_->close();
+void BackupActions::Job::show_progress(int done, int total, const QString& text) const {
+    if (ring) ring->update_progress(done, total, text);
+}
+
+void BackupActions::finish(const SharedJob& job, const QString& title, const QString& message, bool is_failure) {
+    job->browser_refusal.reset();
+    if (job->ring) job->ring->close();
     InfoOptions options;
     if (is_failure) {
         options.icon_name = u"fa5s.times-circle"_s;
@@ -118,29 +132,28 @@ void BackupActions::export_settings(const QList<BackupItem>& items) {
                                               .filter = u"ZIP Archives (*.zip)"_s});
     if (path.isEmpty()) return;
     remember_folder(LAST_EXPORT, path);
-    show_progress(u"Exporting..."_s);
-    without_browser(items, [this, path, items] {
-        const auto go_on = [this, path, items] { pack(path, items); };
-        if (has(items, BackupItem::Cards))
-            save_cards(go_on, QDeadlineTimer(LONGEST_WAIT));
+    const SharedJob job = begin(items, path, u"Exporting..."_s);
+    without_browser(job, [this, job] {
+        if (has(job->items, BackupItem::Cards))
+            save_cards(job, QDeadlineTimer(LONGEST_WAIT));
         else
-            go_on();
+            pack(job);
     });
 }
 
 /// A backup holds the evening's work, not the morning's, and no damage. What a locked store lacks is safe beside it,
 /// but a backup would miss it.
-void BackupActions::save_cards(const std::function<void()>& saved, const QDeadlineTimer& deadline) {
+void BackupActions::save_cards(const SharedJob& job, const QDeadlineTimer& deadline) {
     const auto on_written = [=, this, alive = QPointer(this)](const QString& problem) {
-        if (!alive) return;
+        if (!alive || job->is_cancelled()) return;
         const bool is_locked = program_.saver.is_locked();
         if (is_locked && !deadline.hasExpired())
-            QTimer::singleShot(250ms, this, [=, this] { save_cards(saved, deadline); });
+            QTimer::singleShot(250ms, this, [=, this] { save_cards(job, deadline); });
         else if (is_locked || !problem.isEmpty())
-            fail_to_export(u"The latest changes of the listings could not be saved: "_s +
-                           (problem.isEmpty() ? u"Another program is using their file."_s : problem));
+            fail_to_export(job, u"The latest changes of the listings could not be saved: "_s +
+                                    (problem.isEmpty() ? u"Another program is using their file."_s : problem));
         else
-            saved();
+            pack(job);
     };
     program_.saver.check([saver = &program_.saver, on_written] { saver->when_written(on_written); });
 }
@@ -154,34 +167,33 @@ QString BackupActions::save_small_files() {
     return {};
 }
 
-void BackupActions::fail_to_export(const QString& reason) {
-    finish(u"Export Failed"_s, u"An error occurred during export: "_s + reason, true);
+void BackupActions::fail_to_export(const SharedJob& job, const QString& reason) {
+    finish(job, u"Export Failed"_s, u"An error occurred during export: "_s + reason, true);
 }
 
-void BackupActions::pack(const QString& archive, const QList<BackupItem>& items) {
-    if (const QString reason = save_small_files(); !reason.isEmpty()) return fail_to_export(reason);
+void BackupActions::pack(const SharedJob& job) {
+    if (const QString reason = save_small_files(); !reason.isEmpty()) return fail_to_export(job, reason);
     std::shared_ptr<const Backup> backup;
     try {
-        backup = std::make_shared<const Backup>(items, stored_secrets::keys());
+        backup = std::make_shared<const Backup>(job->items, stored_secrets::keys());
     } catch (const TaskFailure& failure) {
-        return fail_to_export(failure.error().message);
+        return fail_to_export(job, failure.error().message);
     }
-    run_in_background(
+    job->stop = run_in_background(
         pools::ahead_in(pools::files()), this,
-        [backup, archive](const TaskControl& control) { backup->write(archive, control); },
-        [this, backup, archive](const TaskResult<>& result) {
-            if (!result) return fail_to_export(result.error().message);
-            const QString file = QDir::toNativeSeparators(archive);
+        [backup, archive = job->archive](const TaskControl& control) { backup->write(archive, control); },
+        [this, backup, job](const TaskResult<>& result) {
+            if (!result && job->is_cancelled()) return;  // else it was complete before
+            if (!result) return fail_to_export(job, result.error().message);
+            const QString file = QDir::toNativeSeparators(job->archive);
             if (backup->left_out().isEmpty())
-                return finish(u"Export Successful"_s, u"Settings successfully exported to:\n"_s + file);
+                return finish(job, u"Export Successful"_s, u"Settings successfully exported to:\n"_s + file);
             finish(
-                u"Export Incomplete"_s,
+                job, u"Export Incomplete"_s,
                 u"These files are damaged or can't be read, and were left out: %1\n\nThe others were exported to:\n%2"_s
                     .arg(names_of(backup->left_out()).join(u", "_s), file));
         },
-        [this](int done, int total) {
-            if (progress_) progress_->update_progress(done, total, u"Packing..."_s);
-        });
+        [job](int done, int total) { job->show_progress(done, total, u"Packing..."_s); });
 }
 
 // --- Import ----------------------------------------------------------------------------------------------------------
@@ -200,8 +212,8 @@ void BackupActions::import_settings(const QList<BackupItem>& items) {
             names_of(items).join(u"\n - "_s)) +
         (has(items, BackupItem::Cards) ? what_goes() : QString());
     if (!ConfirmDialog::ask(page_, u"Confirm Import"_s, question)) return;
-    show_progress(u"Importing..."_s);
-    without_browser(items, [this, path, items] { unpack(path, items); });
+    const SharedJob job = begin(items, path, u"Importing..."_s);
+    without_browser(job, [this, job] { unpack(job); });
 }
 
 /// A restore puts other listings in the place of all that are there. One more line, and the dialog would scroll: this
@@ -216,29 +228,29 @@ QString BackupActions::what_goes() const {
                                                                                       QString::number(others));
 }
 
-void BackupActions::unpack(const QString& archive, const QList<BackupItem>& items) {
+void BackupActions::unpack(const SharedJob& job) {
     put_back_if_deleted(settings_);  // the own login and keys are read from the file
-    run_in_background(
+    job->stop = run_in_background(
         pools::ahead_in(pools::files()), this,
-        [archive, items](const TaskControl& control) {
+        [archive = job->archive, items = job->items](const TaskControl& control) {
             return restore::unpack(archive, items, keep_own_secrets, control);
         },
-        [this](const TaskResult<restore::Unpacked>& unpacked) {
+        [this, job](const TaskResult<restore::Unpacked>& unpacked) {
+            if (job->is_cancelled()) return;
+            if (job->ring) job->ring->withdraw_cancel();
             if (!unpacked)
-                return finish(u"Import Failed"_s, u"An error occurred during import: "_s + unpacked.error().message,
-                              true);
-            const auto go_on = [this, unpacked = *unpacked] { exchange(unpacked); };
+                return finish(job, u"Import Failed"_s,
+                              u"An error occurred during import: "_s + unpacked.error().message, true);
+            const auto go_on = [this, job, unpacked = *unpacked] { exchange(job, unpacked); };
             if (has(unpacked->whole, BackupItem::Cards))
                 program_.saver.release_file(go_on);
             else
                 go_on();
         },
-        [this](int done, int total) {
-            if (progress_) progress_->update_progress(done, total, u"Unpacking..."_s);
-        });
+        [job](int done, int total) { job->show_progress(done, total, u"Unpacking..."_s); });
 }
 
-void BackupActions::exchange(const restore::Unpacked& unpacked) {
+void BackupActions::exchange(const SharedJob& job, const restore::Unpacked& unpacked) {
     const bool with_cards = has(unpacked.whole, BackupItem::Cards);
     program_.catalog.prices.save();  // nothing may wait that would be written over what comes now
     write_settings(settings_);       // nor be merged into it
@@ -254,7 +266,8 @@ void BackupActions::exchange(const restore::Unpacked& unpacked) {
         program_.saver.reopen();
     }
     run_in_background(pools::files(), this, restore::remove_leftovers, [](const TaskResult<>&) {});
-    if (!problem.isEmpty()) return finish(u"Import Failed"_s, u"An error occurred during import: "_s + problem, true);
+    if (!problem.isEmpty())
+        return finish(job, u"Import Failed"_s, u"An error occurred during import: "_s + problem, true);
 
     if (has(unpacked.whole, BackupItem::BrowserProfile))
         console::print(
@@ -271,5 +284,5 @@ void BackupActions::exchange(const restore::Unpacked& unpacked) {
     if (with_cards && !AUTO_SAVE_ON_EXIT.read(settings_))
         message += u"\n\nTurn on \"Auto-save Cards on Exit\" to keep these listings in view after a restart."_s;
     if (with_cards) QTimer::singleShot(50ms, this, program_.load_cards);
-    finish(is_complete ? u"Import Successful"_s : u"Import Incomplete"_s, message);
+    finish(job, is_complete ? u"Import Successful"_s : u"Import Incomplete"_s, message);
 }

@@ -14,8 +14,11 @@
 #include <QSettings>
 
 #include <functional>
+#include <memory>
+#include <stop_token>
 
-/// Makes backups, and restores them into the running program.
+/// Makes backups, and restores them into the running program. The user can call a backup off, and a restore until it
+/// replaces something.
 class BackupActions : public QObject {
     Q_OBJECT
 
@@ -40,21 +43,32 @@ signals:
     void imported(const QList<BackupItem>& items);  ///< their files are others now
 
 private:
+    /// One backup or restore. After a cancelled one, the next may begin while the disk still keeps the first busy.
+    struct Job {
+        QList<BackupItem> items;
+        QString archive;
+        QPointer<ImportProgressDialog> ring;
+        std::shared_ptr<const QString> browser_refusal = {};  ///< while the browser's profile is in use here
+        std::stop_source stop = {};
+
+        bool is_cancelled() const { return stop.stop_requested(); }
+        void show_progress(int done, int total, const QString& text) const;
+    };
+    using SharedJob = std::shared_ptr<Job>;
+
     bool may_begin(const QList<BackupItem>& items, const QString& nothing_chosen, bool replaces);
-    void without_browser(const QList<BackupItem>& items, const std::function<void()>& action);
-    void save_cards(const std::function<void()>& saved, const QDeadlineTimer& deadline);
+    SharedJob begin(const QList<BackupItem>& items, const QString& archive, const QString& title);
+    void without_browser(const SharedJob& job, const std::function<void()>& action);
+    void save_cards(const SharedJob& job, const QDeadlineTimer& deadline);
     QString save_small_files();
-    void pack(const QString& archive, const QList<BackupItem>& items);
-    void fail_to_export(const QString& reason);
+    void pack(const SharedJob& job);
+    void fail_to_export(const SharedJob& job, const QString& reason);
     QString what_goes() const;
-    void unpack(const QString& archive, const QList<BackupItem>& items);
-    void exchange(const restore::Unpacked& unpacked);
-    void show_progress(const QString& title);
-    void finish(const QString& title, const QString& message, bool is_failure = false);
+    void unpack(const SharedJob& job);
+    void exchange(const SharedJob& job, const restore::Unpacked& unpacked);
+    void finish(const SharedJob& job, const QString& title, const QString& message, bool is_failure = false);
 
     QSettings& settings_;
     const Program program_;
     QWidget* const page_;
-    std::shared_ptr<const QString> browser_refusal_;  ///< while the browser's profile is in use here
-    QPointer<ImportProgressDialog> progress_;
 };

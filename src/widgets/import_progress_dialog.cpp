@@ -7,6 +7,8 @@
 #include <QPainter>
 #include <QPushButton>
 
+#include <utility>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -48,8 +50,7 @@ void ImportProgressDialog::update_progress(int current_value, int max_value, con
 }
 
 void ImportProgressDialog::offer_cancel() {
-    can_cancel_ = true;
-    auto* const button = new QPushButton(u"Cancel"_s, this);
+    auto* const button = cancel_button_ = new QPushButton(u"Cancel"_s, this);
     button->setFocusPolicy(Qt::NoFocus);  // a key that was meant for something else must not press it
     button->setCursor(Qt::PointingHandCursor);
     button->setFont(font_of(10, QFont::Normal));
@@ -61,15 +62,21 @@ void ImportProgressDialog::offer_cancel() {
     connect(button, &QPushButton::clicked, this, &ImportProgressDialog::cancelled);
 }
 
+void ImportProgressDialog::withdraw_cancel() { delete std::exchange(cancel_button_, nullptr); }
+
 void ImportProgressDialog::keyPressEvent(QKeyEvent* event) {
-    if (can_cancel_ && event->matches(QKeySequence::Cancel)) emit cancelled();
+    if (event->matches(QKeySequence::Cancel)) cancel();
+}
+
+void ImportProgressDialog::cancel() {
+    if (cancel_button_) emit cancelled();
 }
 
 void ImportProgressDialog::closeEvent(QCloseEvent* event) {
     if (event->spontaneous()) {
         event->ignore();
         // Not in here: a close within a close hides the dialog and leaves it there.
-        if (can_cancel_) QMetaObject::invokeMethod(this, &ImportProgressDialog::cancelled, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, &ImportProgressDialog::cancel, Qt::QueuedConnection);
         return;
     }
     animation_timer_.stop();

@@ -13,7 +13,8 @@ public:
 
     void set_title(const QString& text);
     void update_progress(int current_value, int max_value, const QString& status_text = {});
-    void offer_cancel();  ///< by a button, Escape or closing
+    void offer_cancel();     ///< by a button, Escape or closing
+    void withdraw_cancel();  ///< from here on, the job has to be finished
 
 signals:
     void cancelled();  ///< whoever does the job closes the window
@@ -24,6 +25,7 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
 private:
+    void cancel();
     void draw_rings(class QPainter& painter) const;
     void draw_texts(class QPainter& painter) const;
 
@@ -31,6 +33,6 @@ private:
     int rotation_angle_ = 0;
     QString title_text_ = QStringLiteral("Processing...");
     QString status_text_ = QStringLiteral("Starting...");
-    bool can_cancel_ = false;
+    class QPushButton* cancel_button_ = nullptr;  ///< null while nothing can be cancelled
     QTimer animation_timer_;
 };

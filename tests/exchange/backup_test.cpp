@@ -11,6 +11,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QRandomGenerator>
 
 #include <SQLiteCpp/Database.h>
 
@@ -150,6 +151,41 @@ TEST_F(BackupTest, HoldsNothingHalfWritten) {
     for (const BackupItem& item : items({u"Templates"_s})) QFile::remove(item.path);
     EXPECT_THROW(Backup(items({u"Templates"_s}), {}).write(archive, CONTROL), TaskFailure);
     EXPECT_EQ(contents(archive), "an older backup");
+}
+
+TEST_F(BackupTest, CanBeCalledOffAtAnyMoment) {
+    make_data("old");
+    QByteArray noise(10'000'000, Qt::Uninitialized);
+    QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(noise.data()), noise.size() / 4);
+    put(AppPaths::CHROME_PROFILE() + u"/noise"_s, noise);
+    make_backup();
+    const QByteArray older = contents(archive);
+    make_data("new");
+    const QString times = times_of_data();
+    const QStringList before = data_folder();
+    const auto call_off = [](int part, const std::function<void(const TaskControl&)>& work) {
+        std::stop_source cancel;
+        const TaskControl control(cancel.get_token(), [&](int done, int total) {
+            if (done * 100 >= part * total) cancel.request_stop();
+        });
+        if (part == 0) cancel.request_stop();
+        try {
+            work(control);
+            ADD_FAILURE() << part;
+        } catch (const TaskFailure& failure) {
+            EXPECT_EQ(failure.error().kind, TaskError::Cancelled) << failure.error().message.toStdString();
+        }
+    };
+    for (const int part : {0, 1, 50, 100}) {
+        if (part < 100)
+            call_off(part, [this](const TaskControl& control) { Backup(backup_items(), {}).write(archive, control); });
+        EXPECT_EQ(contents(archive), older);
+        EXPECT_EQ(QDir(user_folders::home()).entryList({u"Sicherung*"_s}, QDir::Files).size(), 1);
+        call_off(part,
+                 [this](const TaskControl& control) { restore::unpack(archive, backup_items(), leave, control); });
+        EXPECT_EQ(data_folder(), before);
+    }
+    EXPECT_EQ(times_of_data(), times);
 }
 
 /// A full disk is a good reason to save one's work to another.

@@ -11,6 +11,8 @@
 #include <SQLiteCpp/Database.h>
 
 #include <QDir>
+#include <QPushButton>
+#include <QSemaphore>
 
 using namespace Qt::StringLiterals;
 
@@ -201,6 +203,49 @@ TEST_F(BackupActionsTest, BringBackNothingThatWaitsBesideALockedStore) {
     deck.cards()[0]->set_text(ENGLISH, Field::Title, u"changed since the backup"_s);
     add_card(u"Cat"_s);
     actions.import_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+    EXPECT_EQ(stored_titles(), QStringList{u"Dog"_s});
+}
+
+TEST_F(BackupActionsTest, AreCalledOffAtOnceHoweverBusyTheDiskIs) {
+    put(archive, "an older backup");
+    add_card(u"Dog"_s);
+    ASSERT_EQ(saver.write_all(), QString());
+    const auto ring = [this] { return page.findChild<ImportProgressDialog*>(); };
+    for (const bool restores : {false, true}) {
+        QSemaphore disk;
+        const int threads = pools::files().maxThreadCount();
+        for (int i = 0; i < threads; ++i) pools::files().start([&disk] { disk.acquire(); });
+        restores ? actions.import_settings(all_but_browser()) : actions.export_settings(all_but_browser());
+        ASSERT_TRUE(ring());
+        QTimer::singleShot(0, ring(), [&] { click(*ring(), u"Cancel"_s); });
+        EXPECT_TRUE(wait_for([&] { return !ring(); }));
+        disk.release(threads);
+        EXPECT_TRUE(wait_for(pools::all_idle));
+        QCoreApplication::processEvents();
+        EXPECT_EQ(contents(archive), "an older backup");
+    }
+    EXPECT_EQ(user.dialogs.size(), 1) << "the question before the restore";
+    user.dialogs.clear();
+    actions.export_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+}
+
+TEST_F(BackupActionsTest, CannotBeCalledOffWhileTheyReplaceThings) {
+    add_card(u"Dog"_s);
+    actions.export_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    add_card(u"Cat"_s);
+    ASSERT_EQ(saver.write_all(), QString());
+    QSemaphore store;
+    pools::store().start([&store] { store.acquire(); });
+    actions.import_settings(all_but_browser());
+    auto* const ring = page.findChild<ImportProgressDialog*>();
+    ASSERT_TRUE(ring && ring->findChild<QPushButton*>());
+    EXPECT_TRUE(wait_for([&] { return !ring->findChild<QPushButton*>(); }));
+    QTest::keyClick(ring, Qt::Key_Escape);
+    EXPECT_TRUE(ring->isVisible());
+    store.release();
     EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
     EXPECT_EQ(stored_titles(), QStringList{u"Dog"_s});
 }

@@ -1,6 +1,10 @@
 #include "widgets/import_progress_dialog.h"
 #include "support/shown.h"
 
+#include <QCloseEvent>
+#include <QPushButton>
+#include <QWindow>
+
 #include <gtest/gtest.h>
 
 TEST(ImportProgressDialog, IsClosedByItsJobAlone) {
@@ -10,4 +14,21 @@ TEST(ImportProgressDialog, IsClosedByItsJobAlone) {
     EXPECT_TRUE(dialog.isVisible());
     dialog.close();
     EXPECT_FALSE(dialog.isVisible());
+}
+
+TEST(ImportProgressDialog, CanBeCancelledOnlyAsLongAsItSaysSo) {
+    ImportProgressDialog dialog;
+    int cancels = 0;
+    QObject::connect(&dialog, &ImportProgressDialog::cancelled, [&cancels] { ++cancels; });
+    dialog.offer_cancel();
+    show_active(dialog);
+    QTest::keyClick(&dialog, Qt::Key_Escape);
+    EXPECT_EQ(cancels, 1);
+    QCloseEvent close;  // from the system
+    QCoreApplication::sendEvent(dialog.windowHandle(), &close);
+    dialog.withdraw_cancel();
+    QTest::keyClick(&dialog, Qt::Key_Escape);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(cancels, 1) << "also of what was asked for a moment before";
+    EXPECT_FALSE(dialog.findChild<QPushButton*>());
 }
