@@ -3,19 +3,11 @@
 #include "automation/country_names.h"
 #include "automation/steps/listing_fields.h"
 #include "catalog/product_data.h"
-#include "store/mark.h"
-
-#include <QFileInfo>
+#include "store/artwork.h"
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
-
-namespace {
-
-bool is_usable(const QString& path) { return !path.isEmpty() && QFileInfo::exists(path); }
-
-}  // namespace
 
 DesignPlan::DesignPlan(const CardJob& job) : job_(job) {
     if (!job.template_data) return;
@@ -83,7 +75,7 @@ DesignPlan::Step DesignPlan::price(const QString& product, const QString& market
 DesignPlan::Step DesignPlan::print(const ProductSettings& product) const {
     if (!job_.is_edit_mode() || !product.print_options.print_on_back) return Step::Enter;
     const QString& picture = product.print_options.use_back_image ? job_.secondary_image_path : job_.image_path;
-    return is_usable(picture) || seen(product.product_id) == Seen::Absent ? Step::Enter : Step::Keep;
+    return artwork::is_usable(picture) || seen(product.product_id) == Seen::Absent ? Step::Enter : Step::Keep;
 }
 
 // --- Texts -----------------------------------------------------------------------------------------------------------

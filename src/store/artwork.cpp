@@ -120,6 +120,8 @@ namespace artwork {
 
 bool is_file(const QString& path) { return !path.isEmpty() && QFileInfo(path).isFile(); }
 
+bool is_usable(const QString& path) { return inspect(path).verdict != Verdict::Rejected; }
+
 bool open(QFile& file, QString* reason) {
     // Some systems' devices pass for empty files.
     const bool may_hold_picture = is_file(file.fileName()) && file.size() > 0;

@@ -18,6 +18,9 @@ inline constexpr QSize THUMBNAIL_SIZE{126, 150};
 /// and a device or a pipe would keep whoever opens it for good.
 bool is_file(const QString& path);
 
+/// Whether the marketplace would take what lies there.
+bool is_usable(const QString& path);
+
 /// Opens an artwork to read it. Whatever reads one begins here.
 bool open(QFile& file, QString* reason = nullptr);
 

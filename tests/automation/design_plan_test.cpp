@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
-#include <QFile>
+#include <QImage>
 
 using namespace Qt::StringLiterals;
 
@@ -138,7 +138,7 @@ TEST(DesignPlan, EmptiesOnlyTextsOfItsOwn) {
 
 TEST(DesignPlan, KeepsThePrintWhosePictureIsMissing) {
     const QString picture = QDir::homePath() + u"/there.png"_s;
-    QFile(picture).open(QIODevice::WriteOnly);
+    QImage(10, 10, QImage::Format_Mono).save(picture);
     const auto step = [&](bool uses_back, const QString& front, const QString& back, const Boxes& free) {
         CardJob job = shirt_edit();
         job.image_path = front;

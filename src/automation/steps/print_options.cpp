@@ -18,8 +18,6 @@ namespace {
 
 constexpr int SECONDS_TO_CHANGE = 5;  ///< for what the page shows, once it has an answer
 
-bool is_usable(const QString& path) { return artwork::inspect(path).verdict != artwork::Verdict::Rejected; }
-
 void say(const QString& line) { console::print(u"         - "_s + line); }
 
 /// A click that works on elements which something covers, too.
@@ -66,11 +64,11 @@ private:
 QString BackPrint::choose_artwork() const {
     const QString& front = run_.job.image_path;
     const QString& back = run_.job.secondary_image_path;
-    if (use_back_image_ && is_usable(back)) {
+    if (use_back_image_ && artwork::is_usable(back)) {
         say(u"Using secondary artwork for back print."_s);
         return back;
     }
-    if (!is_usable(front)) return {};
+    if (!artwork::is_usable(front)) return {};
     if (!use_back_image_)
         say(u"Moving primary artwork to back print."_s);
     else
