@@ -82,7 +82,8 @@ protected:
 
     using Meanwhile = std::function<void(const std::shared_ptr<DivavAutomationWorker>&, const QString&)>;
 
-    /// Runs the job as the program does, on a thread of its own. `meanwhile` sees every progress message.
+    /// Runs the job as the program does, on a thread of its own. `meanwhile` sees every progress message, and the run
+    /// goes on when it has done what it does then, also on a busy computer.
     Result run(const Meanwhile& meanwhile = {}) {
         const auto worker = std::make_shared<DivavAutomationWorker>(browser(), job_);
         const auto signal_holder = worker->signal_holder();
@@ -93,11 +94,13 @@ protected:
                          [&result](const DesignLook& look) { result.look = look; });
         QObject::connect(signal_holder.get(), &AutomationWorkerSignals::sent, signal_holder.get(),
                          [&](const SentListing& sent) { result.sent = sent; });
-        QObject::connect(signal_holder.get(), &AutomationWorkerSignals::progress, signal_holder.get(),
-                         [&](int, const QString& message) {
-                             result.steps.append(message);
-                             if (meanwhile) meanwhile(worker, message);
-                         });
+        QObject::connect(
+            signal_holder.get(), &AutomationWorkerSignals::progress, signal_holder.get(),
+            [&](int, const QString& message) {
+                result.steps.append(message);
+                if (meanwhile) meanwhile(worker, message);
+            },
+            Qt::BlockingQueuedConnection);
         if (run_starts_) run_starts_(*signal_holder);
         std::atomic_bool ended = false;
         std::thread thread([&] {

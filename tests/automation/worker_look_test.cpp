@@ -1,6 +1,5 @@
 #include "worker_fixture.h"
 
-#include <QElapsedTimer>
 #include <QTimer>
 
 using namespace Qt::StringLiterals;
@@ -46,19 +45,16 @@ TEST_F(WorkerLook, FindsWhatItHasSentAndLeavesThePageAsItWas) {
 }
 
 TEST_F(WorkerLook, TellsWhatTheMarketplaceHasMadeOfIt) {
-    QElapsedTimer time;
-    time.start();
     const Result price =
         run_changed([](PracticeDesign& design) { design.products[0].prices.set(u"UK"_s, u"20.99"_s); });
     EXPECT_EQ(price.look.text(), u"Saved, but the price in the United Kingdom is 20.99 instead of 18.99."_s);
     EXPECT_EQ(price.action, u"Save Draft"_s);
     EXPECT_EQ(price.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().last().id)));
 
-    const qint64 patient_run = time.restart();
     job_.lessons.ways = {price.look.ways().first().name, u"new draft: price STANDARD_TSHIRT US"_s};
     EXPECT_TRUE(
         run_changed([](PracticeDesign& design) { design.products[0].prices.set(u"US"_s, u"22"_s); }).look.is_grave());
-    EXPECT_LT(time.elapsed(), patient_run - 10000) << "nobody waits for what never comes";
+    EXPECT_EQ(site_.openings(site_.designs().last().id), 1) << "nobody waits for what never comes";
 }
 
 TEST_F(WorkerLook, IsEndedByWhateverEndsTheRunAndTheSaveStays) {

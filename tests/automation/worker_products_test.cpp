@@ -189,13 +189,26 @@ TEST_F(WorkerProducts, GetTheirOwnColorsThoughOnlyTheHeadingChangesAtOnce) {
 
 TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatThePageCorrectsLater) {
     job_.submit_action = u"publish"_s;
-    job_.settings.default_timeout_sec = 10;
+    switches_.needs_sign_in = false;
+    site_.set(switches_);
+    // It lets the first prices stand until the editor or the page is left, and the next ones for a moment.
     const Meanwhile limit_prices = script_at(u"Applying product details..."_s, R"(
-        document.addEventListener('input', ({target}) => setTimeout(() => {
+        const typed = new Set();
+        let isFirst = true;
+        const correct = input => {
+            input.value = '40';
+            input.dispatchEvent(new Event('input'));
+        };
+        document.addEventListener('input', ({target}) => {
             if (!target.closest('price-editor') || Number(target.value) <= 40) return;
-            target.value = '40';
-            target.dispatchEvent(new Event('input'));
-        }, 800), true);
+            isFirst ? typed.add(target) : setTimeout(correct, 100, target);
+        }, true);
+        document.addEventListener('click', ({target}) => {
+            if (!typed.size || !target.closest('[class*=edit-btn], #submit-button')) return;
+            isFirst = false;
+            typed.forEach(correct);
+            typed.clear();
+        }, true);
     )");
     use_template(TWO_PRODUCTS);
     EXPECT_EQ(run(limit_prices).error, u"Prices could not be set on: Long sleeve t-shirt"_s);

@@ -1,7 +1,5 @@
 #include "worker_fixture.h"
 
-#include <QElapsedTimer>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 

@@ -66,6 +66,7 @@ struct PracticeSite::Server {
     PracticeDesigns designs;
     QHash<QString, Save> last_saves;  ///< by the design's id
     int answered_surveys = 0;
+    QHash<QString, int> openings;  ///< by the design's id
     std::optional<std::chrono::steady_clock::time_point> last_upload;
     std::optional<PracticeImpostor> impostor;
     const Json catalogue;

@@ -43,7 +43,9 @@ void PracticeSite::Server::route_designs() {
                  answer(response, practice_json::from_design(design, files));
              }));
     http.Get("/api/designs/([^/]+)", for_members([this](const Request& request, Response& response) {
-                 const std::optional<PracticeDesign> known = shown(QString::fromStdString(request.matches[1]));
+                 const QString id = QString::fromStdString(request.matches[1]);
+                 ++openings[id];
+                 const std::optional<PracticeDesign> known = shown(id);
                  if (!known) return refuse(response, not_found, "There is no such design.");
                  answer(response, practice_json::from_design(*known, files));
              }));

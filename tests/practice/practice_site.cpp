@@ -46,6 +46,11 @@ int PracticeSite::answered_surveys() const {
     return server_->answered_surveys;
 }
 
+int PracticeSite::openings(const QString& id) const {
+    const std::lock_guard lock(server_->mutex);
+    return server_->openings.value(id);
+}
+
 QStringList PracticeSite::typed_elsewhere() const {
     const std::lock_guard lock(server_->mutex);
     return server_->impostor ? server_->impostor->typed() : QStringList();

@@ -35,6 +35,7 @@ public:
     QStringList sign_ins() const;           ///< the addresses that signed in, in their order
     QStringList typed_elsewhere() const;    ///< what the page of "foreign_sign_in" got to see
     int answered_surveys() const;
+    int openings(const QString& id) const;  ///< how often a page has asked for this design
 
     QString add_design(const PracticeDesign& design);  ///< gives the address of its edit page
 
