@@ -175,6 +175,9 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     if (submission.has_no_changes) return end_without_save(run, submission, entered);
     const DesignLook look = look_at(run, submission, entered);
     const std::optional<FailureKind> failure_kind = failure_of(submission, look);
+    // What is there as it was sent has not failed, whatever it looked like.
+    if (!submission.success && (failure_kind || look.is_grave()) && !run.is_cancelled())
+        run.log.warn(submission.problem);
     // What the page still shows as it was, the next run must be able to change.
     const bool is_old = look.finding == DesignLook::OldState && !look.is_explained_by(job_.lessons.ways);
     if (!failure_kind || submission.failure != FailureKind::Failed)

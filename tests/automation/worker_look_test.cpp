@@ -57,6 +57,24 @@ TEST_F(WorkerLook, TellsWhatTheMarketplaceHasMadeOfIt) {
     EXPECT_EQ(site_.openings(site_.designs().last().id), 1) << "nobody waits for what never comes";
 }
 
+TEST_F(WorkerLook, TakesAProvenDesignForNoFailure) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.upload_timeout_sec = 20;
+    switches_.needs_sign_in = false;
+    switches_.creation_time = 1h;
+    site_.set(switches_);
+    const Result proven = run();
+    EXPECT_EQ(proven.action, u"Publish"_s) << proven.error.toStdString();
+    EXPECT_FALSE(proven.look.is_accepted);
+    EXPECT_EQ(warnings(), QStringList());
+
+    const Result changed =
+        run_changed([](PracticeDesign& design) { design.products[0].prices.set(u"UK"_s, u"20.99"_s); });
+    EXPECT_EQ(changed.action, u"Publish"_s) << changed.error.toStdString();
+    EXPECT_THAT(warnings(), testing::Contains(u"Could not publish: The end of the product creation did not appear "
+                                              u"within 20 seconds."_s));
+}
+
 TEST_F(WorkerLook, IsEndedByWhateverEndsTheRunAndTheSaveStays) {
     const Result cancelled = run([](const auto& worker, const QString& message) {
         if (message == u"Looking at the saved design...") worker->cancel();

@@ -1,5 +1,6 @@
 #include "automation/steps/submission.h"
 
+#include "automation/plain_reason.h"
 #include "automation/run_context.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/sign_in.h"
@@ -230,12 +231,18 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
     submission.action = publishes ? u"Publish"_s : u"Save Draft"_s;
     submission.has_no_changes = offers_no_save(run);
     if (submission.has_no_changes) return submission;
+    const QString problem = publishes ? u"Could not publish"_s : u"Could not save the draft"_s;
     try {
-        submission.success = run.attempt(publishes ? u"Could not publish"_s : u"Could not save the draft"_s, [&] {
-            if (publishes)
-                submitter.publish();
-            else
-                submitter.save_draft();
+        submission.success = run.attempt_quietly(problem, [&] {
+            try {
+                if (publishes)
+                    submitter.publish();
+                else
+                    submitter.save_draft();
+            } catch (const std::exception& error) {
+                submission.problem = problem + u": "_s + plain_reason(error);
+                throw;
+            }
         });
     } catch (const RunFailedError&) {
         // A cancel may be the reason, and what the last click did must not be lost by it.
