@@ -329,9 +329,12 @@ void AutomationQueue::on_about_to_submit(const CardRun& run, const SubmissionHol
 void AutomationQueue::on_saved(const CardRun& run, const QString& action, const QString& edit_url,
                                const SubmissionHold& hold) {
     if (!run.card) return;
-    const KnownDesign design = RunJudge::design_after(run, action, edit_url);
-    run.card->take_from_run(run.record.design, design);
     run.card->keep_outcome(run.answer);
+    keep_design(run, RunJudge::design_after(run, action, edit_url), hold);
+}
+
+void AutomationQueue::keep_design(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold) {
+    run.card->take_from_run(run.record.design, design);
     note_design(run, design, hold);
 }
 
@@ -363,15 +366,11 @@ void AutomationQueue::approve(const QList<CardRun>& runs) {
 
 void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& reported) {
     const std::optional<RunFailure> failure = judge_.weigh(run, reported, waiting_cards());
-    // Who runs it again has agreed to that one run: without a submission, the listing is as unproven as before.
-    const KnownDesign design = RunJudge::design_after(run, reported);
-    if (run.card) run.card->take_from_run(run.record.design, design);
-    if (!failure) {
-        if (run.card) note_design(run, design);
-        return;
+    if (failure) failures_.report(run.card, *failure);
+    if (!failure || failure->pauses_run()) {
+        if (run.card) keep_design(run, RunJudge::design_after(run, reported));
+        return failure ? put_back(run, failure->text) : void();
     }
-    failures_.report(run.card, *failure);
-    if (failure->pauses_run()) return put_back(run, failure->text);
 
     if (run.card) prevent_second_run(run.card);
     if (run.card && failure->kind == FailureKind::PublishingClosed) let_another_template_go_next(*run.card);
@@ -419,9 +418,12 @@ void AutomationQueue::prevent_second_run(Card* card) {
 
 void AutomationQueue::cleanup_and_proceed(const CardRun& run, RunJudge::Verdict verdict) {
     if (run.card) {
-        if (!run.card->take_from_run(run.record.design, verdict.design) && verdict.design != run.record.design)
-            verdict.note = u"This went to %1. The card names another design by now.\n"_s.arg(verdict.design.edit_url) +
-                           verdict.note;
+        const bool is_its_own = run.card->take_from_run(run.record.design, verdict.design);
+        const bool was_saved = verdict.design != run.record.design && verdict.design.is_there();
+        if (!is_its_own && was_saved)
+            verdict.note =
+                u"It was saved as %1. The card names another design by now.\n"_s.arg(verdict.design.edit_url) +
+                verdict.note;
         set_status(*run.card, verdict.status, verdict.note.trimmed());
         note_design(run, verdict.design);
         if (run.card->run_phase() != Card::RunPhase::Idle) show_phase(*run.card);

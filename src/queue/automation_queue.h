@@ -99,6 +99,7 @@ private:
     void let_another_template_go_next(const Card& card);
     void put_back(const CardRun& run, const QString& reason);
     void cleanup_and_proceed(const CardRun& run, RunJudge::Verdict verdict);
+    void keep_design(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold = {});
     void note_design(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold = {});
     void prevent_second_run(Card* card);
 

@@ -37,10 +37,7 @@ void learn_from_older_version(CardRecord& card, bool is_changed) {
 
 }  // namespace
 
-bool CardRecord::has_content_of(const CardRecord& other) const {
-    return texts == other.texts && template_id == other.template_id && image_path == other.image_path &&
-           second_image_path == other.second_image_path;
-}
+bool CardRecord::has_content_of(const CardRecord& other) const { return marks() == other.marks(); }
 
 CardMarks CardRecord::marks() const { return {texts, template_id, image_path, second_image_path}; }
 
