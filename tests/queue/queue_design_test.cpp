@@ -125,7 +125,7 @@ private:
 };
 
 const QString UPLOADED = u"Uploaded already: #1."_s;
-const QString CHANGED = UPLOADED + u"\nChanged, not sent: #1."_s;
+const QString CHANGED = u"Changed, not sent: #1.\n"_s + UPLOADED;
 const QString UNPROVEN =
     u"Run All leaves out what may already have been submitted: #1. Check the marketplace before you run it again."_s;
 
