@@ -43,7 +43,7 @@ KnownDesign KnownDesign::without_address() const {
     return design;
 }
 
-bool KnownDesign::may_be_published() const { return is_there() && sent_action != DRAFT; }
+bool KnownDesign::is_draft() const { return sent_action == DRAFT; }
 
 void KnownDesign::count_as_sent(const CardMarks& typed) { (tried ? *tried : sent).typed = typed; }
 

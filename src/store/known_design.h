@@ -30,7 +30,8 @@ struct KnownDesign {
     bool may_be_online() const { return is_there() || may_be_submitted; }
     bool was_sent() const { return may_be_submitted || !sent_at.isEmpty(); }  ///< by this listing, as far as known
     bool is_unproven() const { return tried.has_value(); }
-    bool may_be_published() const;
+    bool is_draft() const;  ///< as its last save has left it
+    bool may_be_published() const { return is_there() && !is_draft(); }
 
     /// The marketplace has saved it unasked, and it may lack anything: its next run is its first.
     bool is_early_draft() const { return is_there() && !sent_action.isEmpty() && sent_at.isEmpty(); }

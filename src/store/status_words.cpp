@@ -15,7 +15,7 @@ namespace {
 QString sent_text(const KnownDesign& design) {
     const QDateTime time = QDateTime::fromString(design.sent_at, Qt::ISODateWithMs);
     if (design.sent_action.isEmpty() || !time.isValid()) return {};
-    const QString what = design.may_be_published() ? u"Published"_s : u"Saved as a draft"_s;
+    const QString what = design.is_draft() ? u"Saved as a draft"_s : u"Published"_s;
     return what + u", "_s + QLocale().toString(time, QLocale::ShortFormat);
 }
 

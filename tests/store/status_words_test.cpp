@@ -77,6 +77,13 @@ TEST_F(StatusWords, ACorrectionIsNamedUntilItIsOnline) {
     EXPECT_EQ(status_words::line(next_start), u"Changed since");
 }
 
+TEST_F(StatusWords, ItsLastSaveIsNamedAlsoWhereNobodyKnowsTheAddress) {
+    card_.set_design(KnownDesign().saved(card_.listing_to_send(), u"Publish"_s, {}));
+    EXPECT_TRUE(tells(u"Published, "_s));
+    card_.set_design(KnownDesign().saved(card_.listing_to_send(), u"Save Draft"_s, {}));
+    EXPECT_TRUE(tells(u"Saved as a draft, "_s));
+}
+
 TEST_F(StatusWords, TextsThatSkipFieldsHoldsBackNameTheSwitch) {
     SKIP_UPLOAD_LISTING.write(settings_, true);
     card_.set_text(ENGLISH, Field::Title, u"Dog"_s);
