@@ -71,7 +71,8 @@ CardRecord CardRecord::from_json(const Json& record) {
     card.design = KnownDesign::from_record(record);
     card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");
     if (const auto texts = record.find("text_data"); texts != record.end()) card.texts.load(*texts);
-    if (!card.design.latest().typed.are_known())
+    const bool is_only_named = record.value("sent", Json()) == Json::object();
+    if (!card.design.latest().typed.are_known() && !is_only_named)
         learn_from_older_version(card, record.value("is_changed_since_sent", Json()) == true);
     return card;
 }

@@ -124,7 +124,8 @@ void KnownDesign::write_to(Json& record) const {
     if (may_be_submitted) record["may_be_submitted"] = true;
     if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
     if (!sent_at.isNull()) record["sent_at"] = json::from_text(sent_at);
-    if (!sent.is_empty()) record["sent"] = sent.to_json();
+    // Versions that wrote no empty one kept their knowledge elsewhere: see CardRecord::from_json().
+    if (is_there() || !sent.is_empty()) record["sent"] = sent.to_json();
     if (tried) record["tried"] = tried->to_json();
 }
 

@@ -202,6 +202,11 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
          u"Success"_s,
          u"runs"_s,
          true},
+        {"another design, after a restart",
+         {&L::sends_as_draft, &L::gets_another_design_id, &L::is_there_again_after_a_restart},
+         u"Success"_s,
+         u"runs"_s,
+         true},
     };
     for (const Story& story : stories) {
         SCOPED_TRACE(story.name);
