@@ -38,6 +38,7 @@ RunJudge::Verdict RunJudge::judge(const CardRun& run, const QString& action, con
     const bool has_arrived = run.is_shown || verdict.status == CardStatus::Success;
     verdict.design =
         has_arrived ? before.saved(run.listing, action, edit_url) : before.not_shown(run.listing, action, edit_url);
+    if (verdict.status == CardStatus::Unproven) verdict.design.tried = run.listing;  // also once the status is another
     verdict.note = notes.join(u'\n');
     return verdict;
 }
@@ -70,7 +71,7 @@ std::optional<RunFailure> RunJudge::weigh(const CardRun& run, const RunFailure& 
 KnownDesign RunJudge::design_after(const CardRun& run, const RunFailure& failure) {
     KnownDesign design = run.record.design;
     if (failure.is_unproven()) return design.unanswered(run.listing, run.publishes, {});
-    if (!run.early_draft.isNull()) return KnownDesign::early_draft(run.early_draft, run.record.image_path);
+    if (!run.early_draft.isNull()) return design.early_draft(run.early_draft, run.record.image_path);
     if (may_be_published_by_now(run)) design.sent_action = {};
     return design;
 }

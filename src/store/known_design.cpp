@@ -109,8 +109,11 @@ KnownDesign KnownDesign::proven() const {
     return next;
 }
 
-KnownDesign KnownDesign::early_draft(const QString& address, const QString& front_path) {
+/// An earlier one that may be online still is: the draft would become its double.
+KnownDesign KnownDesign::early_draft(const QString& address, const QString& front_path) const {
     KnownDesign design;
+    design.may_be_submitted = may_be_submitted;
+    if (may_be_submitted) design.tried = latest();
     design.edit_url = address;
     design.design_id = id_in(address);
     design.sent_action = DRAFT;  // without a time: nobody has sent it

@@ -48,7 +48,7 @@ struct KnownDesign {
     KnownDesign not_shown(const SentListing& listing, const QString& action, const QString& address) const;
     KnownDesign unanswered(const SentListing& listing, bool publishes, const QString& address) const;
     KnownDesign proven() const;  ///< what was tried has arrived after all
-    static KnownDesign early_draft(const QString& address, const QString& front_path);
+    KnownDesign early_draft(const QString& address, const QString& front_path) const;
 
     void write_to(Json& record) const;  ///< into a listing's record, which holds the address and the Design ID itself
     static KnownDesign from_record(const Json& record);

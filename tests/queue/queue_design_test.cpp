@@ -33,6 +33,20 @@ public:
         run(u"draft"_s);
         page_->queue.on_cancel_all_clicked();
     }
+    void is_sold_at_another_price() {
+        run(u"publish"_s);
+        page_->workers.back()->tell(
+            {.finding = DesignLook::Otherwise,
+             .differences = {
+                 {ListingDifference::Price, u"the price in the US is 30"_s, {{u"price TEE US"_s, u"20"_s}}}}});
+        succeed(u"Publish"_s);
+    }
+    void leaves_an_early_draft() {
+        run(u"publish"_s);
+        page_->workers.back()->find_early_draft(ADDRESS);
+        page_->workers.back()->fail(u"It ended."_s);
+        wait_until_idle();
+    }
     void dies_with_the_program_at_the_click() {
         run(u"publish"_s);
         if (!page_->workers.back()->may_submit()) throw std::runtime_error("It was not noted.");
@@ -105,7 +119,10 @@ private:
     }
     void arrive(const QString& action, const QString& button) {
         run(action);
-        page_->workers.back()->succeed(button, u"https://divav.amazon.com/designs/DESIGN1/edit"_s);
+        succeed(button);
+    }
+    void succeed(const QString& button) {
+        page_->workers.back()->succeed(button, ADDRESS);
         wait_until_idle();
     }
     void end_run(const QString& action, FailureKind kind) {
@@ -119,6 +136,7 @@ private:
             throw std::runtime_error("The run never ended.");
     }
 
+    const QString ADDRESS = u"https://divav.amazon.com/designs/DESIGN1/edit"_s;
     UserPrices prices_{QDir::homePath() + u"/prices.json"_s};
     int price_ = 0;
     std::unique_ptr<QueuePage> page_;
@@ -178,6 +196,15 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
          {&L::loses_the_answer_to_a_publication, &L::is_refused},
          u"Failed"_s,
          UNPROVEN},
+        {"agreed to one more run, which left a draft",
+         {&L::loses_the_answer_to_a_publication, &L::leaves_an_early_draft, &L::is_there_again_after_a_restart},
+         u"Failed"_s,
+         UNPROVEN},
+        {"sold at another price, and a correction called off",
+         {&L::is_sold_at_another_price, &L::is_cancelled_while_it_waits},
+         u"Cancelled"_s,
+         UNPROVEN,
+         true},
         {"draft published, and killed",
          {&L::sends_as_draft, &L::dies_with_the_program_at_the_click},
          u"Maybe submitted"_s,
