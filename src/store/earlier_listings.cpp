@@ -60,17 +60,19 @@ EarlierListings::Repeated EarlierListings::find_repeated(const QList<Card*>& car
     for (const Card* const card : cards) {
         if (card->is_edit_mode()) continue;
         const EarlierListing* latest = nullptr;
+        bool has_arrived = false;
         const auto [first, last] = known.equal_range(look_of(card->record()));
         for (auto each = first; each != last; ++each) {
             const bool has_template =
                 wanted == Template::Any || each->template_id == quick_mark(card->record().template_id);
             if (each->id == card->id || !has_template) continue;
             if (!latest || latest->sent_on < each->sent_on) latest = &*each;
+            has_arrived |= each->is_certain;
         }
         if (!latest) continue;
         repeated.is_one_day &= repeated.count == 0 || repeated.last_day == latest->sent_on;
         repeated.last_day = std::max(repeated.last_day, latest->sent_on);
-        repeated.is_certain &= latest->is_certain;
+        repeated.is_certain &= has_arrived;
         ++repeated.count;
     }
     return repeated;

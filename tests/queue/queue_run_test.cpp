@@ -291,12 +291,15 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatWasSentFromAnotherListing) {
     CardRecord sent = page.card(1).record();
     sent.design.edit_url = u"DESIGN1"_s;
     sent.automation_status = CardStatus::Success;
+    CardRecord lost = page.card(1).record();
+    lost.design.may_be_submitted = true;
     CardRecord with_other_template = page.card(2).record();
     with_other_template.template_id = u"another"_s;
     with_other_template.design.may_be_submitted = true;
     ASSERT_EQ(page.saver.write_all(), QString());
     DatabaseManager(QDir::homePath() + u"/data.db"_s)
-        .save_many_cards({{u"earlier_1"_s, 1, sent}, {u"earlier_2"_s, 2, with_other_template}});
+        .save_many_cards(
+            {{u"earlier_1"_s, 1, sent}, {u"earlier_2"_s, 2, with_other_template}, {u"earlier_3"_s, 3, lost}});
     bool is_known = false;
     page.deck.earlier_listings().read([&] { is_known = true; });
     ASSERT_TRUE(wait_for([&] { return is_known; }));
