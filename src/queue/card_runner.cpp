@@ -124,7 +124,15 @@ CardRun CardRunner::end(int run) {
 
 void CardRunner::release(int run) {
     const QPointer<Card> card = unreported_.take(run).card;
-    if (!card || std::ranges::any_of(unreported_, [&card](const CardRun& other) { return other.card == card; })) return;
+    if (!card) return;
+    bool is_free = true;
+    for (CardRun& later : unreported_) {
+        if (later.card != card) continue;
+        is_free = false;
+        // It began before anybody knew what this one leaves.
+        if (later.record.design.edit_url == card->design().edit_url) later.record.design = card->design();
+    }
+    if (!is_free) return;
     card->set_in_a_run(false);
     emit released(card);
 }

@@ -267,3 +267,21 @@ TEST(QueueDesign, ADesignIdThatIsTypedWhileTheListingRunsCountsForWhatComesNext)
         EXPECT_EQ(listing.run_all(), u"runs");
     }
 }
+
+/// Who starts a listing again at once does so before the cancelled run has told that nothing was submitted.
+TEST(QueueDesign, ARunThatLeavesNothingIsForgottenByTheNextOneToo) {
+    Listing listing;
+    QueuePage& page = listing.page();
+    page.run(1);
+    ScriptedWorker& first = page.worker(1);
+    ASSERT_TRUE(first.may_submit());
+    page.queue.on_cancel_all_clicked();
+    page.run(1);
+    ScriptedWorker& second = page.worker(2);
+    first.fail(u"Cancelled before the click."_s, FailureKind::Cancelled);
+    page.cancel(1);
+    second.fail(u"Cancelled, too."_s, FailureKind::Cancelled);
+    ASSERT_TRUE(wait_for([&page] { return page.queue.state() == AutomationQueue::State::Idle; }));
+    EXPECT_EQ(listing.card().design(), KnownDesign());
+    EXPECT_EQ(listing.run_all(), u"runs");
+}
