@@ -203,8 +203,11 @@ void Card::set_thumbnail_color(const QString& name) {
 void Card::resolve_template() {
     template_choice_ = templates_->find(record_.template_id, record_.template_name);
     if (template_choice_.isNull()) return;
+    // Older versions stored only the name: it means the same template.
+    const bool is_as_sent = record_.template_id.isEmpty() && record_.marks() == design().latest().typed;
     record_.template_id = template_choice_;
     record_.template_name = templates_->name(template_choice_);
+    if (is_as_sent) record_.design.count_as_sent(record_.marks());
 }
 
 bool Card::wastes_back_picture() const {

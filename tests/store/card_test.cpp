@@ -57,3 +57,15 @@ TEST(Card, OfAnOlderStoreMayBeOnlineWhenItsLastRunSubmittedIt) {
     EXPECT_FALSE(read(R"({"automation_status": "Success", "design_id": "DESIGN1"})"));
     EXPECT_FALSE(read(R"({"automation_status": "Failed"})"));
 }
+
+TEST(Card, OfAnOlderStoreThatOnlyNamesItsTemplateIsAsItWasSent) {
+    const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
+    Card card =
+        make(settings, CardRecord::from_json(json::parse(
+                           R"({"automation_status": "Success", "design_id": "D1", "template_name": "Shirts"})")));
+    Templates templates;
+    templates.set(u"shirts"_s, TemplateRecord(json::parse(R"({"name": "Shirts"})")));
+    card.follow_templates(std::make_shared<const TemplateList>(templates));
+    EXPECT_EQ(card.template_choice(), u"shirts");
+    EXPECT_FALSE(card.waits_to_be_sent_again());
+}
