@@ -353,8 +353,9 @@ bool Card::has_changes_beside(const QList<int>& languages) const {
 
 bool Card::has_changed_template() const {
     const SentListing& sent = design().latest();
-    return tells_of_design() && sent.template_id != 0 && sent.template_id == mark_of_name(template_choice_) &&
-           templates_->marks(template_choice_).differs_from(sent.template_marks);
+    return tells_of_design() && sent.template_id != 0 &&
+           templates_->marks(template_choice_).differs_from(sent.template_marks) &&
+           sent.template_id == mark_of_name(template_choice_);
 }
 
 bool Card::has_unsent_correction() const {

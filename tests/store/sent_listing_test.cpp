@@ -1,5 +1,7 @@
 #include "store/sent_listing.h"
 
+#include <QSet>
+
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
@@ -90,4 +92,15 @@ TEST(TemplateMarks, TellWhatBuyersSeeAndNothingElse) {
         EXPECT_EQ(now.colors != sent.colors, test.colors) << test.shirt;
     }
     EXPECT_FALSE(sent.differs_from({})) << "nothing is known of what was sent";
+}
+
+TEST(QuickMark, SeesEachCharacterAndItsPlace) {
+    const QString text = u"Night cat on the moon, 夜の猫"_s;
+    QSet<Mark> marks{quick_mark(text), quick_mark(text + u' '), quick_mark(text.mid(8) + text.first(8))};
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        QString other = text;
+        other[i] = QChar(other[i].unicode() ^ 0x8000);
+        marks.insert(quick_mark(other));
+    }
+    EXPECT_EQ(marks.size(), text.size() + 3);
 }
