@@ -38,8 +38,9 @@ QStringList unsent_texts(const Card& card) {
         return {u"Changed since. \"Run Edit Listing\" sends no texts while \"Skip Fields: Listing\" is on."_s};
     const QList<int> staying = card.languages_that_stay();
     if (!staying.isEmpty() && !card.has_changes_beside(staying)) return {u"Changed since. "_s + staying_text(staying)};
+    const bool is_left_out = card.is_left_out() || card.is_submission_unproven();
     QStringList lines{u"Changed since. \"Run Edit Listing\" sends the changes; "_s +
-                      (card.is_left_out() ? u"Run All leaves it out."_s : u"Run All does, too."_s)};
+                      (is_left_out ? u"Run All leaves it out."_s : u"Run All does, too."_s)};
     if (!staying.isEmpty()) lines.append(staying_text(staying));
     return lines;
 }

@@ -69,6 +69,8 @@ TEST_F(StatusWords, ACorrectionIsNamedUntilItIsOnline) {
     card_.set_status(CardStatus::Failed);
     EXPECT_EQ(line(), u"Failed, changed since");
     EXPECT_TRUE(tells(u"Run All does, too."_s));
+    card_.set_status(CardStatus::Unproven);
+    EXPECT_TRUE(tells(u"Run All leaves it out."_s));
 
     card_.show_progress(50, u"Uploading..."_s);
     EXPECT_EQ(line(), u"Uploading...");
