@@ -190,7 +190,7 @@ TEST_F(QueueRun, TheFrontPictureOfAnOnlineDesignKeepsItFromNothing) {
     page.add_card().set_artwork(ArtworkSide::Front, photo);
     Card& online = page.add_card();
     online.set_artwork(ArtworkSide::Front, photo);
-    online.set_edit_url(u"ABC"_s);
+    online.apply_design_id(u"ABC"_s);
     page.run(1);
     ASSERT_TRUE(is_told(u"Image Missing"_s));
     EXPECT_EQ(page.card(1).status_note(),
