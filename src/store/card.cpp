@@ -317,6 +317,8 @@ Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
         record_.design.design_id = wanted;
     else if (!named.is_there() && design().was_sent())
         record_.design = design().without_address();
+    else if (!is_edit_mode() && design().may_be_submitted && !is_in_a_run())
+        record_.design = design().found_at(named);
     else
         record_.design = named;
     emit changed(Design | Unsaved);

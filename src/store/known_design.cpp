@@ -43,6 +43,16 @@ KnownDesign KnownDesign::without_address() const {
     return design;
 }
 
+/// So it has arrived. Nobody knows whether it was published since.
+KnownDesign KnownDesign::found_at(const KnownDesign& named) const {
+    KnownDesign design = proven();
+    design.edit_url = named.edit_url;
+    design.design_id = named.design_id;
+    design.may_be_submitted = false;
+    design.sent_action = {};
+    return design;
+}
+
 bool KnownDesign::is_draft() const { return sent_action == DRAFT; }
 
 void KnownDesign::count_as_sent(const CardMarks& typed) { (tried ? *tried : sent).typed = typed; }

@@ -22,9 +22,10 @@ struct KnownDesign {
     /// What a later run may have made of it. Nobody saw that arrive.
     std::optional<SentListing> tried{};
 
-    static KnownDesign named(const QString& text);  ///< by the user; of what it holds the listing knows nothing
-    void complete();                                ///< of address and Design ID, one may be missing
-    KnownDesign without_address() const;            ///< which the user has removed: it is online all the same
+    static KnownDesign named(const QString& text);         ///< by the user; of what it holds the listing knows nothing
+    void complete();                                       ///< of address and Design ID, one may be missing
+    KnownDesign without_address() const;                   ///< which the user has removed: it is online all the same
+    KnownDesign found_at(const KnownDesign& named) const;  ///< by the user, after nobody knew its address
 
     bool is_there() const { return !edit_url.isEmpty(); }
     bool may_be_online() const { return is_there() || may_be_submitted; }

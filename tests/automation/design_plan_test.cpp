@@ -30,7 +30,7 @@ CardJob shirt_edit() {
 }  // namespace
 
 TEST(DesignPlan, TakesOutOnlyWhatNobodyHadBefore) {
-    const KnownDesign early = KnownDesign::early_draft(ADDRESS, {});
+    const KnownDesign early = KnownDesign().early_draft(ADDRESS, {});
     const struct {
         const char* name;
         KnownDesign design;

@@ -276,7 +276,7 @@ TEST_P(WorkerCorrections, TakeOutNothingThatThePageShowsLate) {
 
 TEST_P(WorkerCorrections, OfADraftThatWasSavedUnaskedBringExactlyTheTemplate) {
     start_as_sent();
-    job_.design = KnownDesign::early_draft(job_.design.edit_url, job_.image_path);
+    job_.design = KnownDesign().early_draft(job_.design.edit_url, job_.image_path);
     choose("STANDARD_TSHIRT/markets", Json::array({"US"}))(job_);
     choose("ZIP_HOODIE/enabled", false)(job_);
     expect({{"its countries", AS_IT_IS, SHIRT_MARKETS, u"US"_s},
