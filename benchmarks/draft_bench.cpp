@@ -1,7 +1,7 @@
-// Whole drafts on the practice marketplace. One at the highest speed: how long it takes, and how many commands it sends
-// to the browser. And a shirt for all markets in all languages as the settings are at first: how much of its time are
-// the pauses that spare the site, the browser's commands, mere waiting, and the look at the saved design.
-// VANTRELLE_BENCH_DRIVER_LOG names a file that keeps the driver's own account of the commands.
+// Whole drafts on the practice marketplace. One at the highest speed, and its correction: how long they take, and how
+// many commands they send to the browser. And a shirt for all markets in all languages as the settings are at first:
+// how much of its time are the pauses that spare the site, the browser's commands, mere waiting, and the look at the
+// saved design. VANTRELLE_BENCH_DRIVER_LOG names a file that keeps the driver's own account of the commands.
 #include "automation/automation_worker.h"
 #include "foundation/app_paths.h"
 #include "measure.h"
@@ -108,6 +108,8 @@ public:
         browser_->wait_closed(std::chrono::seconds(10));
     }
 
+    void make_draft(const CardJob& job) { DivavAutomationWorker(browser_, job).run(); }
+
     void make_drafts(benchmark::State& state, const CardJob& job) {
         for (auto _ : state) {
             DivavAutomationWorker worker(browser_, job);
@@ -120,9 +122,11 @@ public:
             });
             worker.run();
         }
-        if (site_.designs().size() != static_cast<qsizetype>(state.iterations()))
-            state.SkipWithError("the marketplace did not get every draft");
+        const qsizetype expected = job.is_edit_mode() ? 1 : static_cast<qsizetype>(state.iterations());
+        if (site_.designs().size() != expected) state.SkipWithError("the marketplace did not get every draft");
     }
+
+    QString address_of_first() const { return site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id)); }
 
 private:
     PracticeSite site_;
@@ -135,6 +139,22 @@ void WholeDraft(benchmark::State& state) {
     Workplace workplace;
     CardJob job = make_job(TEMPLATE);
     job.settings.automation_speed = 2.0;
+    const qsizetype before = driver.commands();
+    workplace.make_drafts(state, job);
+    state.counters["commands"] =
+        benchmark::Counter(static_cast<double>(driver.commands() - before), benchmark::Counter::kAvgIterations);
+}
+
+/// The same draft once more, with another price.
+void WholeCorrection(benchmark::State& state) {
+    const Silence silence;
+    const CountingDriver driver;
+    Workplace workplace;
+    CardJob job = make_job(TEMPLATE);
+    job.settings.automation_speed = 2.0;
+    workplace.make_draft(job);
+    job.design.edit_url = workplace.address_of_first();
+    job.template_data = TemplateRecord(json::parse(QByteArray(TEMPLATE).replace("35.99", "36.99")));
     const qsizetype before = driver.commands();
     workplace.make_drafts(state, job);
     state.counters["commands"] =
@@ -167,6 +187,7 @@ void ShirtForAllMarkets(benchmark::State& state) {
 }  // namespace
 
 BENCHMARK(WholeDraft)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(3);
+BENCHMARK(WholeCorrection)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(1);
 BENCHMARK(ShirtForAllMarkets)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(1);
 
 int main(int argc, char* argv[]) {

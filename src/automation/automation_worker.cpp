@@ -162,7 +162,7 @@ void DivavAutomationWorker::prepare_browser(RunContext& run) {
 DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page,
                                                              const EnteredListing& entered) {
     bool is_announced = is_edit_mode() && !(job_.publishes() && !job_.design.may_be_published());
-    const steps::Submission submission = steps::handle_final_submission(run, [&] {
+    const auto before_click = [&] {
         if (!is_announced)
             wait_until_noted(run, [this](const SubmissionHold& hold) { emit signals_->about_to_submit(hold); });
         is_announced = true;
@@ -171,7 +171,15 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
         steps::ensure_texts(run, entered.texts);
         page.let_go();
         steps::keep_texts_until_click(run, entered.texts);
-    });
+    };
+    const auto has_changes = [&] {
+        page.check();
+        steps::ensure_texts(run, entered.texts);
+        steps::require_products(run, entered.products);
+        const bool is_unknown = !entered.products.products.isEmpty() && run.plan.before.markets.empty();
+        return is_unknown || !changes(entered, run.plan.before).isEmpty();
+    };
+    const steps::Submission submission = steps::handle_final_submission(run, before_click, has_changes);
     if (submission.has_no_changes) return end_without_save(run, submission, entered);
     const DesignLook look = look_at(run, submission, entered);
     const std::optional<FailureKind> failure_kind = failure_of(submission, look);
@@ -210,6 +218,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::end_without_save(RunContex
     emit signals_->sent(after_submission(job_, run.plan, entered), true);
     steps::Submission unchanged = submission;
     unchanged.edit_url = job_.design.edit_url;
+    unchanged.action = {};
     return succeed(run, unchanged, {.save = {is_edit_mode(), job_.publishes()}});
 }
 
@@ -277,7 +286,8 @@ DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, c
     if (const QString offers = run.plan.still_offered(); !offers.isEmpty())
         run.log.log(u"INFO"_s, u"Still offered"_s, {{"products", json::from_text(offers)}});
     const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
-    const QString message = u"%1 '%2' was successful!"_s.arg(start, submission.action);
+    const QString message = submission.action.isNull() ? u"The design was just so already."_s
+                                                       : u"%1 '%2' was successful!"_s.arg(start, submission.action);
     run.log.log(u"SUCCESS"_s, u"Automation completed successfully"_s,
                 {{"image_path", short_image_path()},
                  {"action_taken", json::from_text(submission.action)},

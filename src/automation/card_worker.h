@@ -51,7 +51,8 @@ signals:
     /// What the design has got by this run, when it has or may have submitted something; the report follows. The
     /// marketplace may still show it as it was before.
     void sent(const SentListing& listing, bool is_shown);
-    void finished(const QString& message, const QString& action, const QString& edit_url);  ///< null: no address found
+    /// A null action: the design was just so already, and nothing was saved. A null address: none was found.
+    void finished(const QString& message, const QString& action, const QString& edit_url);
     void error(FailureKind kind, const QString& message);
 
     /// The last click comes next, and what it puts online was not there. Whoever wants to note that first keeps the

@@ -30,12 +30,6 @@ bool is_filled(const EnteredTexts& texts) {
     return std::ranges::any_of(texts, [](const auto& section) { return section.second.value("title", "") != ""; });
 }
 
-/// What the run has changed: all that differed before.
-QList<ListingDifference> changes(const EnteredListing& entered, ShownListing before) {
-    if (!is_filled(before.texts)) before.texts = {};
-    return compare(entered, before, true).differences;
-}
-
 /// Of the entered texts, those whose places still hold what they held before.
 EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, const EnteredTexts& shown) {
     EnteredTexts old;
@@ -72,6 +66,7 @@ void judge_edit(DesignLook& look, const QList<ListingDifference>& changes) {
     if (!is_old) return;
     look.finding = DesignLook::OldState;
     look.differences.clear();
+    look.old_texts = {};  // it shows nothing of the save yet, so it tells nothing of a single text
 }
 
 void judge_new(DesignLook& look, const EnteredListing& entered) {
@@ -86,6 +81,11 @@ void judge_new(DesignLook& look, const EnteredListing& entered) {
 }
 
 }  // namespace
+
+QList<ListingDifference> changes(const EnteredListing& entered, ShownListing before) {
+    if (!is_filled(before.texts)) before.texts = {};
+    return compare(entered, before, true).differences;
+}
 
 QString SaveKind::name() const {
     return (edits ? u"edited "_s : u"new "_s) + (publishes ? u"publication"_s : u"draft"_s);

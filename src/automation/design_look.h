@@ -49,6 +49,9 @@ struct DesignLook {
     bool can_teach() const;
 };
 
+/// What a run has changed in a design: all that its page showed otherwise before.
+QList<ListingDifference> changes(const EnteredListing& entered, ShownListing before);
+
 /// Judges a page by what a run has entered, and by what an edit's page showed before.
 DesignLook judge(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
                  const ShownListing& shown);

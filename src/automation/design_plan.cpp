@@ -21,6 +21,9 @@ void DesignPlan::see_products(const OrderedMap<QStringList>& ticked, const Order
     if (!job_.is_edit_mode() || ticked.empty()) return;
     before.markets = ticked;
     before.free_markets = free;
+    if (!gets_exactly_this()) return;
+    for (const auto& [product, markets] : ticked)  // none of them is to stay by itself
+        before.free_markets.set(product, before.free_markets.value(product) + markets);
 }
 
 DesignPlan::Seen DesignPlan::seen(const QString& product) const {
@@ -52,12 +55,17 @@ bool DesignPlan::gets_exactly_this() const { return !job_.is_edit_mode() || job_
 
 DesignPlan::Step DesignPlan::product(const QString& product) const {
     if (wanted_.contains(product)) return Step::Enter;
-    return gets_exactly_this() || seen(product) == Seen::Absent ? Step::TakeOut : Step::Keep;
+    if (gets_exactly_this()) return Step::TakeOut;
+    // What this listing has sent may only have come late.
+    const bool is_own = job_.design.sent.offers.contains(product);
+    return seen(product) == Seen::Absent && !is_own ? Step::TakeOut : Step::Keep;
 }
 
 DesignPlan::Step DesignPlan::market(const QString& product, const QString& market) const {
     if (wanted_.value(product).contains(market)) return Step::Enter;
-    return gets_exactly_this() || seen(product, market) == Seen::Absent ? Step::TakeOut : Step::Keep;
+    if (gets_exactly_this()) return Step::TakeOut;
+    const bool is_own = job_.design.sent.offered_markets(product).contains(market);
+    return seen(product, market) == Seen::Absent && !is_own ? Step::TakeOut : Step::Keep;
 }
 
 // --- What a product looks like, and what it costs --------------------------------------------------------------------

@@ -26,12 +26,17 @@ bool shows(const QString& page_text, const QString& card_text) {
 
 /// Texts of one language in the page's form. What the page has kept as it was still waits to be sent, unless the page
 /// has no place for it.
-void take_section(SentListing& sent, const CardJob& job, int language, const Json& fields, const Json& old_fields) {
+void take_section(SentListing& sent, const CardJob& job, int language, const Json& fields, const Json& old_fields,
+                  bool was_filled) {
     const CardMarks before = job.design.sent.typed;
     for (const auto& [field, control] : steps::FORM_FIELDS) {
         const QString& of_card = job.listings_data.text(language, field);
         if (!fields.contains(control.data())) {
-            if (of_card.isEmpty()) sent.set_text(language, field, 0);  // what stands there is somebody else's
+            if (!of_card.isEmpty()) continue;
+            if (was_filled)
+                sent.set_text(language, field, 0);  // what stands there is somebody else's
+            else
+                sent.typed.keep_text(language, field, before);
             continue;
         }
         const QString text = json::to_text(fields.at(control.data()));
@@ -43,13 +48,16 @@ void take_section(SentListing& sent, const CardJob& job, int language, const Jso
 }
 
 /// A language that was online before and is not entered now stays as it is there.
-void take_texts(SentListing& sent, const CardJob& job, const EnteredListing& entered, const EnteredTexts& old_texts) {
+void take_texts(SentListing& sent, const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
+                const EnteredTexts& old_texts) {
     const CardMarks before = sent.typed;
     sent.typed = {job.listings_data, job.template_id, job.image_path, job.secondary_image_path};
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
         const QString code = language_code(language);
         if (const auto fields = entered.texts.find(code))
-            take_section(sent, job, language, *fields, old_texts.value(code, Json::object()));
+            take_section(
+                sent, job, language, *fields, old_texts.value(code, Json::object()),
+                std::ranges::any_of(plan.before.texts.value(code), [](const Json& text) { return text != ""; }));
         else if (entered.is_translated)
             for (const Field field : FIELDS) sent.set_text(language, field, 0);
         else if (sent.has_language(language))
@@ -85,7 +93,7 @@ SentListing after_submission(const CardJob& job, const DesignPlan& plan, const E
                              const EnteredTexts& old_texts) {
     SentListing sent = job.is_edit_mode() ? job.design.sent : SentListing();
     add_offers(sent, entered.products.products);
-    take_texts(sent, job, entered, old_texts);
+    take_texts(sent, job, plan, entered, old_texts);
     take_template(sent, job, entered.products.products);
     const CardMarks all(job.listings_data, job.template_id, job.image_path, job.secondary_image_path);
     sent.card =

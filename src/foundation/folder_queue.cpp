@@ -47,7 +47,7 @@ void FolderQueue::end(std::list<Running>::iterator task) {
     const std::lock_guard lock(mutex_);
     if (!task->is_silent) --answering_;
     --task->folder.running;
-    task->folder.answers = true;
+    task->folder.answers = !task->is_silent;
     running_.erase(task);
     start_waiting();
 }

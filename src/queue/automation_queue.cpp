@@ -50,15 +50,20 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       templates_(templates),
       ask_user_(std::move(ask_user)),
       inspection_(settings, deck, templates),
+      designs_(deck),
       runner_(settings, catalog, browser, pause_),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
       failures_([this](const QueueMessage& message) { emit told(message); }),
       judge_(settings, inspection_) {
-    connect(&runner_, &CardRunner::about_to_submit, this, &AutomationQueue::on_about_to_submit);
-    connect(&runner_, &CardRunner::saved, this, &AutomationQueue::on_saved);
-    connect(&runner_, &CardRunner::found_early_draft, this, [](const CardRun& run) {
-        if (run.card) run.card->take_from_run(run.record.design, RunJudge::design_after(run, RunFailure()));
-    });
+    connect(&runner_, &CardRunner::about_to_submit, this,
+            [this](const CardRun& run, const SubmissionHold& hold) { designs_.begin_submission(run, hold); });
+    connect(&runner_, &CardRunner::saved, this,
+            [this](const CardRun& run, const QString& action, const QString& edit_url, const SubmissionHold& hold) {
+                if (run.card) run.card->keep_outcome(run.answer);
+                designs_.keep(run, RunJudge::design_after(run, action, edit_url), hold);
+            });
+    connect(&runner_, &CardRunner::found_early_draft, this,
+            [this](const CardRun& run) { designs_.keep(run, RunJudge::design_after(run, RunFailure())); });
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
     connect(&runner_, &CardRunner::released, this, &AutomationQueue::on_card_released);
@@ -316,35 +321,6 @@ void AutomationQueue::reset_automation_state() {
 
 // --- What became of a card -------------------------------------------------------------------------------------------
 
-/// From the last click on, the design may be online, also when the program or the power fails before the run reports.
-void AutomationQueue::on_about_to_submit(const CardRun& run, const SubmissionHold& hold) {
-    if (!run.card) return;
-    CardRecord sent = run.record;
-    sent.design = run.record.design.submitting(run.listing, run.publishes);
-    run.card->take_from_run(run.record.design, sent.design);
-    deck_.begin_submission(*run.card, sent, hold);
-}
-
-/// The run only looks at the design now. Whatever ends it meanwhile, the program's own end too, this stays.
-void AutomationQueue::on_saved(const CardRun& run, const QString& action, const QString& edit_url,
-                               const SubmissionHold& hold) {
-    if (!run.card) return;
-    run.card->keep_outcome(run.answer);
-    keep_design(run, RunJudge::design_after(run, action, edit_url), hold);
-}
-
-void AutomationQueue::keep_design(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold) {
-    run.card->take_from_run(run.record.design, design);
-    note_design(run, design, hold);
-}
-
-/// For who closes without saving: what a run has put online stays, whatever the card says by then.
-void AutomationQueue::note_design(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold) {
-    CardRecord sent = run.record;
-    sent.design = design;
-    deck_.end_run(*run.card, sent, design != run.record.design, hold);
-}
-
 void AutomationQueue::on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url) {
     append_submission(settings_, action, run.is_edit_mode);
     if (run.card) prevent_second_run(run.card);
@@ -356,11 +332,11 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
 
 void AutomationQueue::approve(const QList<CardRun>& runs) {
     for (const CardRun& run : runs) {
-        if (!run.card || run.card->status() != CardStatus::Unproven) continue;
+        if (!run.card || !run.look.is_accepted || run.card->status() != CardStatus::Unproven) continue;
         const KnownDesign proven = run.card->design().proven();
         run.card->set_design(proven);
         set_status(*run.card, CardStatus::Success, run.card->status_note());
-        note_design(run, proven);
+        designs_.note(run, proven);
     }
 }
 
@@ -368,7 +344,7 @@ void AutomationQueue::on_automation_error(const CardRun& run, const RunFailure& 
     const std::optional<RunFailure> failure = judge_.weigh(run, reported, waiting_cards());
     if (failure) failures_.report(run.card, *failure);
     if (!failure || failure->pauses_run()) {
-        if (run.card) keep_design(run, RunJudge::design_after(run, reported));
+        designs_.keep(run, RunJudge::design_after(run, reported));
         return failure ? put_back(run, failure->text) : void();
     }
 
@@ -422,10 +398,9 @@ void AutomationQueue::cleanup_and_proceed(const CardRun& run, RunJudge::Verdict 
         const bool was_saved = verdict.design != run.record.design && verdict.design.is_there();
         if (!is_its_own && was_saved)
             verdict.note =
-                u"It was saved as %1. The card names another design by now.\n"_s.arg(verdict.design.edit_url) +
-                verdict.note;
+                u"It was saved as %1. The card no longer names it.\n"_s.arg(verdict.design.edit_url) + verdict.note;
         set_status(*run.card, verdict.status, verdict.note.trimmed());
-        note_design(run, verdict.design);
+        designs_.note(run, verdict.design);
         if (run.card->run_phase() != Card::RunPhase::Idle) show_phase(*run.card);
     }
     if (!run.is_late) next_card_timer_.start();

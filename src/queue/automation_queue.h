@@ -3,6 +3,7 @@
 #include "queue/cancel_watchdog.h"
 #include "queue/card_inspection.h"
 #include "queue/card_runner.h"
+#include "queue/design_keeper.h"
 #include "queue/failure_reports.h"
 #include "queue/queue_message.h"
 #include "queue/queue_overview.h"
@@ -90,8 +91,6 @@ private:
     void reset_automation_state();
 
     // What became of a card
-    void on_about_to_submit(const CardRun& run, const SubmissionHold& hold);
-    void on_saved(const CardRun& run, const QString& action, const QString& edit_url, const SubmissionHold& hold);
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
     void approve(const QList<CardRun>& runs);  ///< whose designs are in order after all
     void on_automation_error(const CardRun& run, const RunFailure& reported);
@@ -99,8 +98,6 @@ private:
     void let_another_template_go_next(const Card& card);
     void put_back(const CardRun& run, const QString& reason);
     void cleanup_and_proceed(const CardRun& run, RunJudge::Verdict verdict);
-    void keep_design(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold = {});
-    void note_design(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold = {});
     void prevent_second_run(Card* card);
 
     void pause_automation();
@@ -129,6 +126,7 @@ private:
     std::function<bool(const Card&)> is_hidden_ = [](const Card&) { return false; };
     const std::shared_ptr<RunPause> pause_ = std::make_shared<RunPause>();
     CardInspection inspection_;
+    DesignKeeper designs_;
     CardRunner runner_;
     CancelWatchdog watchdog_;
     FailureReports failures_;

@@ -72,7 +72,7 @@ KnownDesign RunJudge::design_after(const CardRun& run, const RunFailure& failure
     KnownDesign design = run.record.design;
     if (failure.is_unproven()) return design.unanswered(run.listing, run.publishes, {});
     if (!run.early_draft.isNull()) return design.early_draft(run.early_draft, run.record.image_path);
-    if (may_be_published_by_now(run)) design.sent_action = {};
+    if (may_be_published_by_now(run) && design.is_draft()) design.sent_action = {};
     return design;
 }
 

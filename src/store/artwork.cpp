@@ -120,7 +120,7 @@ namespace artwork {
 
 bool is_file(const QString& path) { return !path.isEmpty() && QFileInfo(path).isFile(); }
 
-bool is_usable(const QString& path) { return inspect(path).verdict != Verdict::Rejected; }
+bool is_usable(const QString& path) { return inspect(path).verdict != Verdict::Rejected && !is_cut_off(path); }
 
 bool open(QFile& file, QString* reason) {
     // Some systems' devices pass for empty files.

@@ -37,7 +37,7 @@ private:
         CardRecord before;  ///< a new card had nothing
         CardRecord after;
         bool went_online = false;     ///< since, with what the tool has made of it
-        bool has_new_design = false;  ///< it was uploaded since, and not as an edit
+        bool has_new_design = false;  ///< it was uploaded since, as another design than it had
     };
     struct Step {
         enum Kind { Change, Removal, Import };

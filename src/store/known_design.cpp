@@ -8,15 +8,11 @@ using namespace Qt::StringLiterals;
 namespace {
 
 const QString DRAFT = u"Save Draft"_s;
+const QString PUBLISHED = u"Publish"_s;
 
 QString id_in(const QString& edit_url) { return edit_url.isNull() ? QString() : edit_url.section(u'/', -2, -2); }
 
 QString now() { return clock_time::iso_stamp(clock_time::now()); }
-
-QString text_of(const Json& record, const char* key) {
-    const auto member = record.find(key);
-    return member == record.end() ? QString() : json::to_text(*member);
-}
 
 }  // namespace
 
@@ -88,7 +84,10 @@ KnownDesign KnownDesign::submitting(const SentListing& listing, bool publishes) 
 
 KnownDesign KnownDesign::saved(const SentListing& listing, const QString& action, const QString& address) const {
     KnownDesign next = at(address);
-    next.sent_action = action;
+    if (action.isNull())
+        next.sent_at = sent_at;
+    else
+        next.sent_action = action;
     next.sent = listing;
     next.tried.reset();
     return next;
@@ -101,13 +100,11 @@ KnownDesign KnownDesign::not_shown(const SentListing& listing, const QString& ac
     return next;
 }
 
-/// A draft that is saved again stays one, whatever became of that. What was published may still be.
+/// What is saved once more in the same way stays as it is, whatever became of that.
 KnownDesign KnownDesign::unanswered(const SentListing& listing, bool publishes, const QString& address) const {
     KnownDesign next = at(address);
-    if (publishes)
-        next.sent_action = {};
-    else if (!is_there())
-        next.sent_action = DRAFT;
+    if (const QString action = publishes ? PUBLISHED : DRAFT; sent_action != action)
+        next.sent_action = publishes || is_there() ? QString() : DRAFT;
     next.try_out(listing);
     return next;
 }
@@ -143,12 +140,13 @@ void KnownDesign::write_to(Json& record) const {
 }
 
 KnownDesign KnownDesign::from_record(const Json& record) {
+    const auto text = [&record](const char* key) { return json::to_text(record.value(key, Json())); };
     KnownDesign design;
-    design.edit_url = text_of(record, "edit_url");
-    design.design_id = text_of(record, "design_id");
+    design.edit_url = text("edit_url");
+    design.design_id = text("design_id");
     design.may_be_submitted = record.value("may_be_submitted", Json()) == true;
-    design.sent_action = text_of(record, "sent_action");
-    design.sent_at = text_of(record, "sent_at");
+    design.sent_action = text("sent_action");
+    design.sent_at = text("sent_at");
     if (const auto sent = record.find("sent"); sent != record.end()) design.sent = SentListing::from_json(*sent);
     if (const auto tried = record.find("tried"); tried != record.end()) design.tried = SentListing::from_json(*tried);
     return design;

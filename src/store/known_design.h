@@ -44,6 +44,7 @@ struct KnownDesign {
 
     // What a run makes of it that takes `listing` there. An address that nobody has found is null.
     KnownDesign submitting(const SentListing& listing, bool publishes) const;  ///< its last click comes next
+    /// Without an action it was just so already.
     KnownDesign saved(const SentListing& listing, const QString& action, const QString& address) const;
     /// The marketplace has taken it, and still shows the design as it was.
     KnownDesign not_shown(const SentListing& listing, const QString& action, const QString& address) const;

@@ -68,8 +68,8 @@ QString status_words::details(const Card& card) {
                           : QString()));
     if (const QString products = card.still_offered(); !products.isEmpty())
         lines.append(
-            u"Still offered: %1. Your template no longer has that. You can take it off on the marketplace."_s.arg(
-                products));
+            u"Still offered: %1. The template didn't have that when this was last sent. You can take it off on the marketplace."_s
+                .arg(products));
     if (card.tells_of_design() && card.keeps_front_online()) lines.append(FRONT_STAYS);
     if (card.status() == CardStatus::Success) lines.append(sent_text(card.design()));
     lines.append(card.status_note());

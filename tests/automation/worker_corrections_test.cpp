@@ -254,7 +254,7 @@ TEST_P(WorkerCorrections, WithoutTheBackPictureLeaveTheBackAsItIs) {
              [](CardJob& job) { job.secondary_image_path = QDir::homePath() + u"/gone.png"_s; }, hoodie_back,
              u"#00ff00"_s},
             {"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s}},
-           {u"The back artwork is no longer there, so the print of Zip hoodie stays as it is."_s});
+           {u"The back artwork is missing or can't be used, so the print of Zip hoodie stays as it is."_s});
 }
 
 /// A page may draw first, and ask for the design's products then.
@@ -291,7 +291,7 @@ TEST_P(WorkerCorrections, WithoutTheFrontPictureLeaveItsSideAndScale) {
              QString::number(PracticeSide().scale)},
             {"its file is gone", [](CardJob& job) { job.image_path = QDir::homePath() + u"/gone.png"_s; }, shirt_back,
              u"none"_s}},
-           {u"The front artwork is no longer there, so the print of Standard T-shirt stays as it is."_s});
+           {u"The front artwork is missing or can't be used, so the print of Standard T-shirt stays as it is."_s});
 }
 
 TEST_P(WorkerCorrections, LeaveThePricesThatNobodyCanChange) {

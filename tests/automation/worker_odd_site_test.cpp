@@ -117,7 +117,7 @@ TEST_F(WorkerOnOddSites, SaysThatADesignIsLocked) {
     job_.settings.default_timeout_sec = 5;
     switches_.reviews_designs = true;
     site_.set(switches_);
-    job_.design.edit_url = site_.add_design({.action = u"publish"_s});
+    job_.design.edit_url = site_.add_design({.texts = {{u"en"_s, {.title = u"Cat"_s}}}, .action = u"publish"_s});
     for (const bool has_template : {true, false}) {
         if (!has_template) job_.template_data.reset();
         const Result result = run();
@@ -129,7 +129,7 @@ TEST_F(WorkerOnOddSites, SaysThatADesignIsLocked) {
 
 TEST_F(WorkerOnOddSites, OpensTheProductDialogOnceMoreWhereAClickIsLost) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
-    switches_.deaf_time = 6s;
+    switches_.deaf_time = 4s;
     site_.set(switches_);
     job_.design.edit_url = site_.add_design({});
     EXPECT_EQ(run().error, QString());

@@ -2,11 +2,13 @@
 
 #include "automation/product_market.h"
 #include "automation/run_context.h"
+#include "automation/steps/product_editor.h"
 #include "foundation/console.h"
 
 #include <QRandomGenerator>
 
 #include <algorithm>
+#include <chrono>
 
 using namespace Qt::StringLiterals;
 using steps::ProductBox;
@@ -50,7 +52,7 @@ void DialogSelection::clear() {
 
 /// What is clicked at first. After the clearing no mark is asked: one that stayed means nothing.
 QList<ProductBox> DialogSelection::additions() const {
-    const QStringList selected = selected_keys(boxes_);
+    const QStringList selected = selected_keys(boxes_) + unmarked_;
     QList<ProductBox> additions;
     for (const ProductBox& box : boxes_)
         if (wanted_.contains(box.key) && box.is_offered && !(edits_ && selected.contains(box.key)))
@@ -131,7 +133,7 @@ void DialogSelection::tick(const Element& dialog) {
         clear();
 
     if (edits_) show_additions(additions());
-    QStringList clicked = edits_ ? selected_keys(boxes_) : QStringList();
+    QStringList clicked = edits_ ? selected_keys(boxes_) + unmarked_ : QStringList();
     clicked += click_all(&DialogSelection::additions);
 
     look(read_product_boxes(run_, dialog));
@@ -142,15 +144,31 @@ void DialogSelection::tick(const Element& dialog) {
 /// A page may draw its dialog first and ask for the design's products then.
 void DialogSelection::see_design() {
     constexpr int SECONDS_TO_COME = 8;
+    constexpr std::chrono::seconds TIME_TO_FOLLOW{2};
     const auto is_any_ticked = [this](const QList<ProductBox>& boxes) { return !selected_keys(boxes).isEmpty(); };
-    if (!is_any_ticked(boxes_) && run_.attempt_quietly(u"The page shows no products of the design"_s, [&] {
+    const bool is_late = !is_any_ticked(boxes_);
+    if (is_late && run_.attempt_quietly(u"The page shows no products of the design"_s, [&] {
             run_.wait_for(
                 u"The design's products"_s, [&] { return is_any_ticked(read_product_boxes(run_, *dialog_)); },
                 SECONDS_TO_COME);
-        }))
+        })) {
+        run_.wait_out(TIME_TO_FOLLOW);  // others may come a moment later
         boxes_ = wait_for_product_boxes(run_, *dialog_);
+    }
     marks_tell_ = is_any_ticked(boxes_);
+    if (!marks_tell_) find_unmarked();
     run_.plan.see_products(markets_by_product(selected_keys(boxes_)), markets_by_product(keys_of(boxes_, false)));
+}
+
+/// A dialog that never shows what is ticked: a click would take out what the design has. Of a product that the page
+/// shows but that this listing has not sent, nobody knows the countries, so it is left alone.
+void DialogSelection::find_unmarked() {
+    const QStringList shown = edit_buttons(run_).keys();
+    for (const ProductBox& box : std::as_const(boxes_)) {
+        const auto [product, market] = ProductMarket::from_key(box.key);
+        const bool is_own = run_.job.design.sent.offers.contains(product);
+        if (shown.contains(product) && (!is_own || run_.plan.had(product, market))) unmarked_.append(box.key);
+    }
 }
 
 /// One more click for what a first one did not reach. A mark that only comes late must not cost a product.

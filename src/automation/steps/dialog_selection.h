@@ -31,6 +31,7 @@ private:
 
     void clear();
     void see_design();
+    void find_unmarked();
     void show_additions(const QList<ProductBox>& additions) const;
     void look(const QList<ProductBox>& boxes);
     QList<ProductBox> additions() const;
@@ -46,6 +47,7 @@ private:
     const QStringList wanted_;
     QList<ProductBox> boxes_;
     bool marks_tell_ = false;  ///< whether what a box shows has anything to do with its being ticked
+    QStringList unmarked_;     ///< which the design has, though no box shows it
     QStringList ticked_;
 };
 

@@ -51,7 +51,8 @@ void require_unlocked(RunContext& run) {
     constexpr auto IS_LOCKED = R"(
         const fields = [...document.querySelectorAll('[formcontrolname]')];
         const dialog = document.querySelector('#select-marketplace-button-original');
-        return Boolean(dialog?.disabled) && fields.length > 0 && fields.every(field => field.disabled || field.readOnly);
+        return Boolean(dialog?.disabled) && fields.some(field => field.value) &&
+            fields.every(field => field.disabled || field.readOnly);
     )";
     if (run.browser().read_with_script(QString::fromLatin1(IS_LOCKED)) != Json(true)) return;
     const QString said = steps::page_messages(run).join(u' ');
@@ -104,10 +105,10 @@ void DesignPage::explain_failure() const {
     if (is_let_go_) return;
     end_if_shut_out(run_);
     require_same();
-    if (run_.job.is_edit_mode()) require_unlocked(run_);
     // A failed request makes the listing begin anew, but not on the last page: some marketplaces always have one that
     // fails, and nothing is missing for it.
     if (requests_ && !is_last_) require_connection();
+    if (run_.job.is_edit_mode()) require_unlocked(run_);
 }
 
 DesignPage::~DesignPage() { run_.explain_timeouts({}); }

@@ -190,11 +190,8 @@ void place(RunContext& run, const PrintOptions& options, const OrderedMap<QStrin
 }
 
 void tell_of_kept_print(const RunContext& run, const ProductSettings& product) {
-    const bool uses_back = product.print_options.use_back_image;
-    const QString& path = uses_back ? run.job.secondary_image_path : run.job.image_path;
-    const QString reason = (path.isEmpty() ? u"The card has no %1 artwork"_s : u"The %1 artwork is no longer there"_s)
-                               .arg(uses_back ? u"back"_s : u"front"_s);
-    run.log.warn(u"%1, so the print of %2 stays as it is."_s.arg(reason, ProductData::title(product.product_id)));
+    run.log.warn(u"The %1 artwork is missing or can't be used, so the print of %2 stays as it is."_s.arg(
+        product.print_options.use_back_image ? u"back"_s : u"front"_s, ProductData::title(product.product_id)));
 }
 
 }  // namespace

@@ -45,9 +45,9 @@ constexpr auto SHOW_LAST_BOX = R"(
 
 namespace steps {
 
-/// A page whose scripts are not ready yet loses a click without a word.
+/// A page whose scripts are not ready yet loses a click without a word. One that only takes its time must not open two.
 Element open_product_dialog(RunContext& run) {
-    constexpr std::chrono::seconds TIME_TO_OPEN{2};
+    constexpr std::chrono::seconds TIME_TO_OPEN{5};
     const Locator button = Locator::id(u"select-marketplace-button-original"_s);
     const Locator dialog = Locator::class_name(u"modal-body"_s);
     run.click(button, u"The button that opens the product dialog"_s, run.seconds_after_upload());

@@ -99,8 +99,22 @@ void make_settings(RunContext& run, const ProductSettings& settings) {
 
 void ensure_settings(RunContext& run, const ProductSettings& wanted, EnteredProduct& entered) {
     constexpr int SECONDS_TO_CHANGE = 1;
+    constexpr int SECONDS_TO_UNLOCK = 5;
     EditorContent shown = read_editor(run, wanted.product_id);
     ProductSettings lost = lost_in(shown, wanted);
+    const auto is_any_locked = [&] {
+        return std::ranges::any_of(lost.prices,
+                                   [&](const auto& price) { return shown.locked_prices.contains(price.first); });
+    };
+    if (is_any_locked())  // perhaps only while the page works something out
+        run.attempt_quietly(u"Prices stay locked"_s, [&] {
+            const auto is_free = [&] {
+                shown = read_editor(run, wanted.product_id);
+                lost = lost_in(shown, wanted);
+                return !is_any_locked();
+            };
+            run.wait_for(u"A price that can be changed"_s, is_free, SECONDS_TO_UNLOCK);
+        });
     if (is_anything(lost)) {
         // A price field that has not come by now is not waited for again, and none can be typed into that is locked.
         ProductSettings again = lost;

@@ -223,13 +223,15 @@ bool offers_no_save(RunContext& run) {
 
 namespace steps {
 
-Submission handle_final_submission(RunContext& run, const std::function<void()>& before_click) {
+Submission handle_final_submission(RunContext& run, const std::function<void()>& before_click,
+                                   const std::function<bool()>& has_changes) {
     run.check_cancelled();
     const bool publishes = run.job.publishes();
     Submitter submitter(run, before_click);
     Submission submission;
     submission.action = publishes ? u"Publish"_s : u"Save Draft"_s;
-    submission.has_no_changes = offers_no_save(run);
+    // A form that finds fault with an entry has its buttons off, too. And what is entered again may turn them on.
+    submission.has_no_changes = offers_no_save(run) && !has_changes() && offers_no_save(run);
     if (submission.has_no_changes) return submission;
     const QString problem = publishes ? u"Could not publish"_s : u"Could not save the draft"_s;
     try {

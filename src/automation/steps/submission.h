@@ -29,8 +29,10 @@ struct Submission {
 };
 
 /// Publishes the design or saves it as a draft, and waits for the marketplace's own sign that it is done. It never
-/// clicks a submitting button twice. `before_click` is called whenever the last click comes next; it may throw.
-Submission handle_final_submission(RunContext& run, const std::function<void()>& before_click);
+/// clicks a submitting button twice. `before_click` is called whenever the last click comes next; it may throw. Where
+/// an edit's page offers no save, `has_changes` tells whether there is anything to save.
+Submission handle_final_submission(RunContext& run, const std::function<void()>& before_click,
+                                   const std::function<bool()>& has_changes);
 
 /// Whether the page shows its publish button, but lets nobody press it.
 bool is_publishing_closed(RunContext& run);
