@@ -311,6 +311,7 @@ TEST_P(WorkerCorrections, LeaveThePricesThatNobodyCanChange) {
 }
 
 TEST_P(WorkerCorrections, ThatChangeNothingHaveArrived) {
+    use_template(TSHIRT);
     switches_.saves_only_changes = true;
     site_.set(switches_);
     EXPECT_EQ(send(), QStringList());

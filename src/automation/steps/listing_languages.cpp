@@ -66,12 +66,19 @@ QList<int> languages_for(RunContext& run, const QStringList& enabled_markets, bo
     return languages;
 }
 
-/// A language comes with the first of its countries. A design of which nobody knows any may have its texts already.
+/// A language comes with the first of its countries. A design of which nobody knows any may have its texts already, and
+/// a page may fill its form late.
 bool is_added(RunContext& run, int language) {
+    constexpr int SECONDS_TO_FILL = 5;
     const DesignPlan::Seen seen = run.plan.seen_language(language);
     if (seen != DesignPlan::Seen::NotKnown) return seen == DesignPlan::Seen::Absent;
-    return std::ranges::all_of(steps::texts_of(steps::read_texts(run, language_code(language))),
-                               [](const Json& text) { return text == ""; });
+    const auto has_texts = [&] {
+        return std::ranges::any_of(steps::texts_of(steps::read_texts(run, language_code(language))),
+                                   [](const Json& text) { return text != ""; });
+    };
+    return run.job.template_data && !run.attempt_quietly(u"The design has no texts in this language"_s, [&] {
+        run.wait_for(u"The design's texts"_s, has_texts, SECONDS_TO_FILL);
+    });
 }
 
 }  // namespace
