@@ -14,32 +14,37 @@ constexpr auto PAUSE = 250ms;
 
 void FolderQueue::start(const QString& folder, Task task) {
     const std::lock_guard lock(mutex_);
-    waiting_.push_back({folders_[folder], std::move(task)});
+    Folder& place = folders_[folder];
+    if (place.waiting.empty()) turns_.push_back(&place);
+    place.waiting.push_back(std::move(task));
     start_waiting();
 }
 
 void FolderQueue::clear() {
     const std::lock_guard lock(mutex_);
-    waiting_.clear();
+    for (Folder* const folder : turns_) folder->waiting.clear();
+    turns_.clear();
     nothing_waits_.notify_all();
 }
 
 void FolderQueue::start_waiting() {
-    const auto may_run = [](const Waiting& next) { return next.folder.answers || next.folder.running == 0; };
+    const auto may_run = [](const Folder* folder) { return folder->answers || folder->running == 0; };
     while (answering_ < most_) {
-        const auto next = std::ranges::find_if(waiting_, may_run);
-        if (next == waiting_.end()) break;
-        Folder& folder = next->folder;
+        const auto next = std::ranges::find_if(turns_, may_run);
+        if (next == turns_.end()) break;
+        Folder& folder = **next;
+        turns_.erase(next);
         ++answering_;
         ++folder.running;
         const auto running = running_.insert(running_.end(), {folder, Clock::now()});
-        pool_.start([this, running, task = std::move(next->task)] {
+        pool_.start([this, running, task = std::move(folder.waiting.front())] {
             task();
             end(running);
         });
-        waiting_.erase(next);
+        folder.waiting.pop_front();
+        if (!folder.waiting.empty()) turns_.push_back(&folder);
     }
-    if (waiting_.empty()) return nothing_waits_.notify_all();
+    if (turns_.empty()) return nothing_waits_.notify_all();
     if (!std::exchange(is_watched_, true)) pool_.start([this] { watch(); });
 }
 
@@ -64,7 +69,7 @@ void FolderQueue::give_up_silent() {
 /// While tasks wait: when all threads hang, nobody else is there to start them.
 void FolderQueue::watch() {
     std::unique_lock lock(mutex_);
-    while (!nothing_waits_.wait_for(lock, PAUSE, [this] { return waiting_.empty(); })) {
+    while (!nothing_waits_.wait_for(lock, PAUSE, [this] { return turns_.empty(); })) {
         give_up_silent();
         start_waiting();
     }

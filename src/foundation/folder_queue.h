@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <deque>
 #include <functional>
 #include <list>
 #include <map>
@@ -26,12 +27,9 @@ private:
     using Clock = std::chrono::steady_clock;
 
     struct Folder {
+        std::deque<Task> waiting;
         int running = 0;
         bool answers = false;  ///< one that nobody has heard of yet gets one task at a time
-    };
-    struct Waiting {
-        Folder& folder;
-        Task task;
     };
     struct Running {
         Folder& folder;
@@ -51,7 +49,7 @@ private:
     std::mutex mutex_;
     std::condition_variable nothing_waits_;
     std::map<QString, Folder> folders_;
-    std::list<Waiting> waiting_;
+    std::list<Folder*> turns_;  ///< the folders with waiting tasks, in the order in which they get a thread
     std::list<Running> running_;
     int answering_ = 0;  ///< the running tasks but for the silent ones
     bool is_watched_ = false;
