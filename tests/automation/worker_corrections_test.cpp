@@ -274,6 +274,26 @@ TEST_P(WorkerCorrections, TakeOutNothingThatThePageShowsLate) {
     }
 }
 
+/// A click on a box that doesn't say whether it is ticked could take a country out.
+TEST_P(WorkerCorrections, LeaveTheBoxesAloneThatNeverShowTheirTicks) {
+    switches_.box_mark = u"none"_s;
+    site_.set(switches_);
+    use_template(SHIRT_AND_HOODIE);
+    start_as_sent();
+    expect({{"a price", choose("STANDARD_TSHIRT/prices/US", 23.5), price(u"STANDARD_TSHIRT"_s, u"US"_s), u"23.5"_s},
+            {"a country more", choose("ZIP_HOODIE/markets", {"US", "DE"}),
+             list(u"ZIP_HOODIE"_s, &PracticeProduct::markets), u"US DE"_s},
+            {"the other countries", AS_IT_IS, SHIRT_MARKETS, u"US DE"_s}},
+           {});
+
+    job_.design.sent = {};  // somebody else's
+    expect(
+        {{"another price", choose("STANDARD_TSHIRT/prices/US", 24.5), price(u"STANDARD_TSHIRT"_s, u"US"_s), u"24.5"_s},
+         {"its countries", AS_IT_IS, SHIRT_MARKETS, u"US DE"_s}},
+        {});
+    EXPECT_EQ(job_.design.sent.offers.value(u"STANDARD_TSHIRT"_s), u"US,DE") << "it counts no other boxes";
+}
+
 TEST_P(WorkerCorrections, OfADraftThatWasSavedUnaskedBringExactlyTheTemplate) {
     start_as_sent();
     job_.design = KnownDesign().early_draft(job_.design.edit_url, job_.image_path);

@@ -52,10 +52,10 @@ void DialogSelection::clear() {
 
 /// What is clicked at first. After the clearing no mark is asked: one that stayed means nothing.
 QList<ProductBox> DialogSelection::additions() const {
-    const QStringList selected = selected_keys(boxes_) + unmarked_;
+    const QStringList left_alone = selected_keys(boxes_) + unmarked_;
     QList<ProductBox> additions;
     for (const ProductBox& box : boxes_)
-        if (wanted_.contains(box.key) && box.is_offered && !(edits_ && selected.contains(box.key)))
+        if (wanted_.contains(box.key) && box.is_offered && !(edits_ && left_alone.contains(box.key)))
             additions.append(box);
     return additions;
 }
@@ -66,9 +66,9 @@ bool DialogSelection::is_unwanted(const ProductBox& box) const {
 }
 
 QList<ProductBox> DialogSelection::wrong_boxes() const {
-    const QStringList selected = selected_keys(boxes_);
+    const QStringList left_alone = selected_keys(boxes_) + unmarked_;
     const auto is_wrong = [&](const ProductBox& box) {
-        return is_unwanted(box) || (wanted_.contains(box.key) && !selected.contains(box.key));
+        return is_unwanted(box) || (wanted_.contains(box.key) && !left_alone.contains(box.key));
     };
     QList<ProductBox> wrong;
     for (const ProductBox& box : boxes_)
@@ -141,33 +141,36 @@ void DialogSelection::tick(const Element& dialog) {
     ticked_ = marks_tell_ ? selected_keys(boxes_) : clicked;
 }
 
-/// A page may draw its dialog first and ask for the design's products then.
 void DialogSelection::see_design() {
-    constexpr int SECONDS_TO_COME = 8;
-    constexpr std::chrono::seconds TIME_TO_FOLLOW{2};
-    const auto is_any_ticked = [this](const QList<ProductBox>& boxes) { return !selected_keys(boxes).isEmpty(); };
-    const bool is_late = !is_any_ticked(boxes_);
-    if (is_late && run_.attempt_quietly(u"The page shows no products of the design"_s, [&] {
-            run_.wait_for(
-                u"The design's products"_s, [&] { return is_any_ticked(read_product_boxes(run_, *dialog_)); },
-                SECONDS_TO_COME);
-        })) {
-        run_.wait_out(TIME_TO_FOLLOW);  // others may come a moment later
-        boxes_ = wait_for_product_boxes(run_, *dialog_);
-    }
-    marks_tell_ = is_any_ticked(boxes_);
-    if (!marks_tell_) find_unmarked();
+    if (selected_keys(boxes_).isEmpty()) wait_for_design();
+    marks_tell_ = !selected_keys(boxes_).isEmpty();
     run_.plan.see_products(markets_by_product(selected_keys(boxes_)), markets_by_product(keys_of(boxes_, false)));
 }
 
+/// A page may draw its dialog first and ask for the design's products then.
+void DialogSelection::wait_for_design() {
+    constexpr int SECONDS_TO_COME = 8;
+    constexpr std::chrono::seconds TIME_TO_FOLLOW{2};
+    const auto is_any_ticked = [this] { return !selected_keys(read_product_boxes(run_, *dialog_)).isEmpty(); };
+    run_.attempt_quietly(u"The page shows no products of the design"_s,
+                         [&] { run_.wait_for(u"The design's products"_s, is_any_ticked, SECONDS_TO_COME); });
+    const QStringList shown = edit_buttons(run_).keys();  // before the last look at the boxes: both may come just now
+    if (is_any_ticked()) {
+        run_.wait_out(TIME_TO_FOLLOW);  // others may come a moment later
+        boxes_ = wait_for_product_boxes(run_, *dialog_);
+    } else {
+        find_unmarked(shown);
+    }
+}
+
 /// A dialog that never shows what is ticked: a click would take out what the design has. Of a product that the page
-/// shows but that this listing has not sent, nobody knows the countries, so it is left alone.
-void DialogSelection::find_unmarked() {
-    const QStringList shown = edit_buttons(run_).keys();
+/// shows but that this listing has not sent, only the editor tells where it is offered: by its prices.
+void DialogSelection::find_unmarked(const QStringList& shown_products) {
     for (const ProductBox& box : std::as_const(boxes_)) {
         const auto [product, market] = ProductMarket::from_key(box.key);
-        const bool is_own = run_.job.design.sent.offers.contains(product);
-        if (shown.contains(product) && (!is_own || run_.plan.had(product, market))) unmarked_.append(box.key);
+        const bool is_others = !run_.job.design.sent.offers.contains(product) && wanted_.contains(box.key);
+        if (shown_products.contains(product) && (is_others || run_.plan.had(product, market)))
+            unmarked_.append(box.key);
     }
 }
 

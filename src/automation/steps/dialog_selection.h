@@ -31,7 +31,8 @@ private:
 
     void clear();
     void see_design();
-    void find_unmarked();
+    void wait_for_design();
+    void find_unmarked(const QStringList& shown_products);
     void show_additions(const QList<ProductBox>& additions) const;
     void look(const QList<ProductBox>& boxes);
     QList<ProductBox> additions() const;
@@ -47,7 +48,7 @@ private:
     const QStringList wanted_;
     QList<ProductBox> boxes_;
     bool marks_tell_ = false;  ///< whether what a box shows has anything to do with its being ticked
-    QStringList unmarked_;     ///< which the design has, though no box shows it
+    QStringList unmarked_;     ///< which the design has or may have, though no box shows it
     QStringList ticked_;
 };
 
