@@ -161,6 +161,7 @@ void DivavAutomationWorker::prepare_browser(RunContext& run) {
 
 DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page,
                                                              const EnteredListing& entered) {
+    emit signals_->sent(after_submission(job_, run.plan, entered), true);  // if all goes well; the program may end first
     bool is_announced = is_edit_mode() && !(job_.publishes() && !job_.design.may_be_published());
     const auto before_click = [&] {
         if (!is_announced)

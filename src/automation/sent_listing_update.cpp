@@ -9,12 +9,23 @@
 
 namespace {
 
+/// An edit leaves the artwork as it is where its template doesn't place it otherwise.
+void take_print(SentListing& sent, const EnteredProduct& product) {
+    SentPrint print(product.settings.print_options);
+    if (!product.artwork.is_on_front) {
+        const SentPrint before = sent.prints.value(product.settings.product_id);
+        if (print.artwork == SentPrint::Plain) print.artwork = before.artwork;
+        if (print.scale == 0) print.scale = before.scale;
+    }
+    sent.prints.set(product.settings.product_id, print);
+    if (print == SentPrint()) sent.prints.remove(product.settings.product_id);
+}
+
 void add_offers(SentListing& sent, const QList<EnteredProduct>& products) {
     for (const EnteredProduct& product : products) {
         sent.add_offer(product.settings.product_id, product.settings.markets);
         if (product.artwork.is_on_back.value_or(false)) sent.add_back_print(product.settings.product_id);
-        const SentPrint print(product.settings.print_options);
-        if (print != SentPrint()) sent.prints.set(product.settings.product_id, print);
+        take_print(sent, product);
     }
 }
 

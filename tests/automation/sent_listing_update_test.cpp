@@ -89,6 +89,20 @@ TEST(SentListingUpdate, AnEditKeepsWhatItHasLeftAlone) {
     EXPECT_EQ(edit.end().front_path, mark_of_name(u"/art/dog.png"_s)) << "it moves to the back of all products";
 }
 
+/// "Still offered" names it for as long as it is there.
+TEST(SentListingUpdate, APatternStaysUntilTheFrontIsPrintedAnew) {
+    const QString shirt = u"STANDARD_TSHIRT"_s;
+    ShirtRun run;
+    run.page.products.products[0].settings.print_options.pattern_enabled = true;
+    ShirtRun edit = run.edit();
+    EnteredProduct& product = edit.page.products.products[0];
+    product.settings.print_options = {.scale = 50};
+    EXPECT_EQ(edit.end().prints.value(shirt).artwork, SentPrint::Pattern);
+    EXPECT_EQ(edit.end().prints.value(shirt).scale, 50);
+    product.artwork.is_on_front = true;
+    EXPECT_EQ(edit.end().prints.value(shirt).artwork, SentPrint::Plain);
+}
+
 TEST(SentListingUpdate, WhatSkipFieldsLeftAloneMayBeAsTheTemplateSaysAllTheSame) {
     ShirtRun edit = ShirtRun().edit();
     const TemplateMarks before = edit.job.design.sent.template_marks;
