@@ -63,7 +63,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
                 designs_.keep(run, RunJudge::design_after(run, action, edit_url), hold);
             });
     connect(&runner_, &CardRunner::found_early_draft, this,
-            [this](const CardRun& run) { designs_.keep(run, RunJudge::design_after(run, RunFailure())); });
+            [this](const CardRun& run) { designs_.keep(run, RunJudge::early_design(run)); });
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
     connect(&runner_, &CardRunner::released, this, &AutomationQueue::on_card_released);
@@ -333,6 +333,7 @@ void AutomationQueue::on_automation_finished(const CardRun& run, const QString& 
 void AutomationQueue::approve(const QList<CardRun>& runs) {
     for (const CardRun& run : runs) {
         if (!run.card || !run.look.is_accepted || run.card->status() != CardStatus::Unproven) continue;
+        if (run.card->design().tried != run.listing) continue;  // a later run has tried something else
         const KnownDesign proven = run.card->design().proven();
         run.card->set_design(proven);
         set_status(*run.card, CardStatus::Success, run.card->status_note());

@@ -88,6 +88,22 @@ TEST_F(QueueLook, WhatThreeHaveInCommonIsTheMarketplacesWay) {
     EXPECT_EQ(next_start.statuses(), (QStringList{u"Success"_s, u"Success"_s, u"Maybe submitted"_s}));
 }
 
+TEST_F(QueueLook, WhatOthersHaveInCommonProvesNoLaterCorrectionWithoutAnswer) {
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.run(1);
+    finish_with(1, WRONG_PRICE);
+    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    page.card(1).set_text(ENGLISH, Field::Title, u"Better"_s);
+    page.run(1);
+    page.worker(2).fail(u"It ended."_s, FailureKind::MaybeSubmitted);
+    page.run(2);
+    page.run(3);
+    finish_with(3, WRONG_PRICE);
+    finish_with(4, WRONG_PRICE);
+    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s}));
+}
+
 TEST_F(QueueLook, LearnsNoWrongValueFromAPageThatShowsNothingAsSent) {
     for (int i = 0; i < 4; ++i) page.add_card();
     page.run_all();
