@@ -22,8 +22,12 @@ void DesignPlan::see_products(const OrderedMap<QStringList>& ticked, const Order
     before.markets = ticked;
     before.free_markets = free;
     if (!gets_exactly_this()) return;
-    for (const auto& [product, markets] : ticked)  // none of them is to stay by itself
-        before.free_markets.set(product, before.free_markets.value(product) + markets);
+    for (const auto& [product, markets] : ticked) {  // none of them is to stay by itself
+        QStringList others = before.free_markets.value(product);
+        for (const QString& market : markets)
+            if (!is_own(product, market)) others.append(market);
+        before.free_markets.set(product, others);
+    }
 }
 
 DesignPlan::Seen DesignPlan::seen(const QString& product) const {
@@ -51,21 +55,26 @@ bool DesignPlan::had(const QString& product, const QString& market) const {
 // --- Products and countries ------------------------------------------------------------------------------------------
 
 /// A draft that the marketplace has saved by itself is not anybody's yet.
-bool DesignPlan::gets_exactly_this() const { return !job_.is_edit_mode() || job_.design.is_early_draft(); }
+bool DesignPlan::gets_exactly_this() const { return !job_.is_edit_mode() || job_.design.is_early; }
+
+bool DesignPlan::is_own(const QString& product) const {
+    return job_.is_edit_mode() && job_.design.sent.offers.contains(product);
+}
+
+bool DesignPlan::is_own(const QString& product, const QString& market) const {
+    return job_.is_edit_mode() && job_.design.sent.offered_markets(product).contains(market);
+}
 
 DesignPlan::Step DesignPlan::product(const QString& product) const {
     if (wanted_.contains(product)) return Step::Enter;
-    if (gets_exactly_this()) return Step::TakeOut;
-    // What this listing has sent may only have come late.
-    const bool is_own = job_.design.sent.offers.contains(product);
-    return seen(product) == Seen::Absent && !is_own ? Step::TakeOut : Step::Keep;
+    if (is_own(product)) return Step::Keep;  // it may only have come late
+    return gets_exactly_this() || seen(product) == Seen::Absent ? Step::TakeOut : Step::Keep;
 }
 
 DesignPlan::Step DesignPlan::market(const QString& product, const QString& market) const {
     if (wanted_.value(product).contains(market)) return Step::Enter;
-    if (gets_exactly_this()) return Step::TakeOut;
-    const bool is_own = job_.design.sent.offered_markets(product).contains(market);
-    return seen(product, market) == Seen::Absent && !is_own ? Step::TakeOut : Step::Keep;
+    if (is_own(product, market)) return Step::Keep;
+    return gets_exactly_this() || seen(product, market) == Seen::Absent ? Step::TakeOut : Step::Keep;
 }
 
 // --- What a product looks like, and what it costs --------------------------------------------------------------------

@@ -30,7 +30,7 @@ public:
     bool had(const QString& product, const QString& market) const;
 
     // What the run does
-    bool gets_exactly_this() const;  ///< what the template doesn't name goes, whoever has ticked it
+    bool gets_exactly_this() const;  ///< what neither the template names nor the listing has sent goes
     Step product(const QString& product) const;
     Step market(const QString& product, const QString& market) const;
     Step colors(const QString& product) const;
@@ -43,6 +43,10 @@ public:
     QString still_offered() const;
 
 private:
+    // Sent by this listing, or perhaps: it never goes by itself.
+    bool is_own(const QString& product) const;
+    bool is_own(const QString& product, const QString& market) const;
+
     QStringList leftover_markets() const;
     QStringList leftover_prints() const;
 

@@ -35,10 +35,10 @@ RunJudge::Verdict RunJudge::judge(const CardRun& run, const QString& action, con
         if (!run.look.is_accepted || !ways_.knows(run.look)) verdict.status = CardStatus::Unproven;
     }
     const KnownDesign& before = run.record.design;
-    const bool has_arrived = run.is_shown || verdict.status == CardStatus::Success;
-    verdict.design =
-        has_arrived ? before.saved(run.listing, action, edit_url) : before.not_shown(run.listing, action, edit_url);
-    if (verdict.status == CardStatus::Unproven) verdict.design.tried = run.listing;  // also once the status is another
+    const auto outcome = verdict.status == CardStatus::Success ? &KnownDesign::saved
+                         : run.is_shown                        ? &KnownDesign::shown_otherwise
+                                                               : &KnownDesign::not_shown;
+    verdict.design = (before.*outcome)(run.listing, action, edit_url);
     verdict.note = notes.join(u'\n');
     return verdict;
 }
@@ -68,10 +68,14 @@ std::optional<RunFailure> RunJudge::weigh(const CardRun& run, const RunFailure& 
                       FailureKind::LimitReached};
 }
 
+KnownDesign RunJudge::early_design(const CardRun& run) {
+    return run.record.design.early_draft(run.early_draft, run.record.image_path);
+}
+
 KnownDesign RunJudge::design_after(const CardRun& run, const RunFailure& failure) {
     KnownDesign design = run.record.design;
     if (failure.is_unproven()) return design.unanswered(run.listing, run.publishes, {});
-    if (!run.early_draft.isNull()) return design.early_draft(run.early_draft, run.record.image_path);
+    if (!run.early_draft.isNull()) return early_design(run);
     if (may_be_published_by_now(run) && design.is_draft()) design.sent_action = {};
     return design;
 }

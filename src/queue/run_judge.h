@@ -33,6 +33,7 @@ public:
     /// By the marketplace's answer, before anybody has looked.
     static KnownDesign design_after(const CardRun& run, const QString& action, const QString& edit_url);
     static KnownDesign design_after(const CardRun& run, const RunFailure& failure);
+    static KnownDesign early_design(const CardRun& run);  ///< that the marketplace has saved unasked
     Verdict judge(const CardRun& run, const QString& action, const QString& edit_url);
 
     /// First of all: what a failure means beside those of the runs before it. None when it says nothing of the card any

@@ -419,7 +419,8 @@ QString Card::status_note() const {
 bool Card::is_submission_unproven() const {
     const CardStatus::Kind kind = status().kind();
     if (kind == CardStatus::Success) return false;
-    return kind == CardStatus::Unproven || design().may_be_submitted || design().is_unproven();
+    // Once another design is named, the status only tells of the last run.
+    return (kind == CardStatus::Unproven && design().was_sent()) || design().may_be_submitted || design().is_unproven();
 }
 
 void Card::keep_outcome(const CardStatus& outcome) {

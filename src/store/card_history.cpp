@@ -139,7 +139,7 @@ void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
     for (Step& step : steps_)
         for (Changed& changed : step.cards)
             if (changed.id == card.id) {
-                changed.went_online |= !sent.design.is_early_draft() && shows(sent, changed.before, changed.after);
+                changed.went_online |= !sent.design.sent_at.isEmpty() && shows(sent, changed.before, changed.after);
                 changed.has_new_design |= sent.design.edit_url != changed.before.design.edit_url;
             }
 }

@@ -53,7 +53,7 @@ Json CardRecord::to_json() const {
     record["thumbnail_bg_color"] = text_or_null(thumbnail_bg_color);
     record["text_data"] = texts.to_json();
     if (!status_note.isEmpty()) record["status_note"] = json::from_text(status_note);
-    if (design.is_there() && marks() != design.latest().typed) record["is_changed_since_sent"] = true;
+    if (design.may_be_online() && marks() != design.latest().typed) record["is_changed_since_sent"] = true;
     design.write_to(record);
     return record;
 }

@@ -34,18 +34,21 @@ void KnownDesign::complete() {
 
 KnownDesign KnownDesign::without_address() const {
     KnownDesign design = *this;
+    design.removed_url = edit_url;
     design.edit_url = design.design_id = {};
     design.may_be_submitted = true;
     return design;
 }
 
-/// So it has arrived. Nobody knows whether it was published since.
 KnownDesign KnownDesign::found_at(const KnownDesign& named) const {
-    KnownDesign design = proven();
+    const bool is_back = named.edit_url == removed_url;
+    if (!removed_url.isEmpty() && !is_back) return named;  // another one
+    KnownDesign design = is_back ? *this : proven();       // who found it has seen that it arrived
     design.edit_url = named.edit_url;
     design.design_id = named.design_id;
+    design.removed_url = {};
     design.may_be_submitted = false;
-    design.sent_action = {};
+    if (!is_back) design.sent_action = {};  // nobody knows whether it was published since
     return design;
 }
 
@@ -67,6 +70,7 @@ KnownDesign KnownDesign::at(const QString& address) const {
         next.design_id = id_in(address);
     }
     next.may_be_submitted = !next.is_there();
+    next.removed_url = {};
     next.sent_at = now();
     return next;
 }
@@ -84,18 +88,27 @@ KnownDesign KnownDesign::submitting(const SentListing& listing, bool publishes) 
 
 KnownDesign KnownDesign::saved(const SentListing& listing, const QString& action, const QString& address) const {
     KnownDesign next = at(address);
-    if (action.isNull())
-        next.sent_at = sent_at;
-    else
+    if (!action.isNull())
         next.sent_action = action;
+    else if (!sent_at.isEmpty())
+        next.sent_at = sent_at;
+    next.is_early = false;
     next.sent = listing;
     next.tried.reset();
+    return next;
+}
+
+KnownDesign KnownDesign::shown_otherwise(const SentListing& listing, const QString& action,
+                                         const QString& address) const {
+    KnownDesign next = saved(listing, action, address);
+    next.tried = listing;
     return next;
 }
 
 KnownDesign KnownDesign::not_shown(const SentListing& listing, const QString& action, const QString& address) const {
     KnownDesign next = at(address);
     next.sent_action = action;
+    next.is_early = false;
     next.try_out(listing);
     return next;
 }
@@ -123,7 +136,8 @@ KnownDesign KnownDesign::early_draft(const QString& address, const QString& fron
     if (may_be_submitted) design.tried = latest();
     design.edit_url = address;
     design.design_id = id_in(address);
-    design.sent_action = DRAFT;  // without a time: nobody has sent it
+    design.sent_action = DRAFT;
+    design.is_early = true;
     design.sent.front_path = mark_of_name(front_path);
     return design;
 }
@@ -132,6 +146,8 @@ KnownDesign KnownDesign::early_draft(const QString& address, const QString& fron
 
 void KnownDesign::write_to(Json& record) const {
     if (may_be_submitted) record["may_be_submitted"] = true;
+    if (!removed_url.isEmpty()) record["removed_url"] = json::from_text(removed_url);
+    if (is_early) record["is_early"] = true;
     if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
     if (!sent_at.isNull()) record["sent_at"] = json::from_text(sent_at);
     // Versions that wrote no empty one kept their knowledge elsewhere: see CardRecord::from_json().
@@ -147,6 +163,10 @@ KnownDesign KnownDesign::from_record(const Json& record) {
     design.may_be_submitted = record.value("may_be_submitted", Json()) == true;
     design.sent_action = text("sent_action");
     design.sent_at = text("sent_at");
+    design.removed_url = text("removed_url");
+    // Older versions noted only that it has no time: nobody had sent it.
+    design.is_early =
+        record.value("is_early", Json()) == true || (!design.sent_action.isEmpty() && design.sent_at.isEmpty());
     if (const auto sent = record.find("sent"); sent != record.end()) design.sent = SentListing::from_json(*sent);
     if (const auto tried = record.find("tried"); tried != record.end()) design.tried = SentListing::from_json(*tried);
     return design;

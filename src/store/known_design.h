@@ -14,6 +14,11 @@ struct KnownDesign {
 
     /// A new design was or may have been submitted, and nobody knows its address: another run could create it twice.
     bool may_be_submitted = false;
+    QString removed_url{};  ///< the user has removed it; none: nobody ever knew an address
+
+    /// The marketplace has saved it unasked, and no save of this listing is known to have arrived: it may lack
+    /// anything, and have what nobody wanted.
+    bool is_early = false;
 
     QString sent_action{};  ///< its last save, as the marketplace's page calls it; none: it may be published
     QString sent_at{};      ///< and when this listing sent it; none: it never did
@@ -25,7 +30,7 @@ struct KnownDesign {
     static KnownDesign named(const QString& text);         ///< by the user; of what it holds the listing knows nothing
     void complete();                                       ///< of address and Design ID, one may be missing
     KnownDesign without_address() const;                   ///< which the user has removed: it is online all the same
-    KnownDesign found_at(const KnownDesign& named) const;  ///< by the user, after nobody knew its address
+    KnownDesign found_at(const KnownDesign& named) const;  ///< by the user, after there was no address
 
     bool is_there() const { return !edit_url.isEmpty(); }
     bool may_be_online() const { return is_there() || may_be_submitted; }
@@ -33,9 +38,6 @@ struct KnownDesign {
     bool is_unproven() const { return tried.has_value(); }
     bool is_draft() const;  ///< as its last save has left it
     bool may_be_published() const { return is_there() && !is_draft(); }
-
-    /// The marketplace has saved it unasked, and it may lack anything: its next run is its first.
-    bool is_early_draft() const { return is_there() && !sent_action.isEmpty() && sent_at.isEmpty(); }
 
     /// What is or may be there by now. Whatever says something else since is still to be sent.
     const SentListing& latest() const { return tried ? *tried : sent; }
@@ -46,6 +48,7 @@ struct KnownDesign {
     KnownDesign submitting(const SentListing& listing, bool publishes) const;  ///< its last click comes next
     /// Without an action it was just so already.
     KnownDesign saved(const SentListing& listing, const QString& action, const QString& address) const;
+    KnownDesign shown_otherwise(const SentListing& listing, const QString& action, const QString& address) const;
     /// The marketplace has taken it, and still shows the design as it was.
     KnownDesign not_shown(const SentListing& listing, const QString& action, const QString& address) const;
     KnownDesign unanswered(const SentListing& listing, bool publishes, const QString& address) const;

@@ -31,6 +31,8 @@ CardJob shirt_edit() {
 
 TEST(DesignPlan, TakesOutOnlyWhatNobodyHadBefore) {
     const KnownDesign early = KnownDesign().early_draft(ADDRESS, {});
+    SentListing with_hoodie;
+    with_hoodie.add_offer(HOODIE, {u"US"_s});
     const struct {
         const char* name;
         KnownDesign design;
@@ -65,12 +67,12 @@ TEST(DesignPlan, TakesOutOnlyWhatNobodyHadBefore) {
          {},
          Step::TakeOut,
          Step::TakeOut},
-        {"the same once the program may have saved it",
-         early.unanswered({}, false, {}),
-         {{HOODIE, {u"US"_s}}},
+        {"the same once the program may have saved it with a hoodie",
+         early.unanswered(with_hoodie, false, {}),
+         {{SHIRT, {u"US"_s, u"DE"_s}}, {HOODIE, {u"US"_s}}},
          {},
          Step::Keep,
-         Step::Keep},
+         Step::TakeOut},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);

@@ -64,6 +64,8 @@ public:
     }
     void costs_more() { set_price(25); }
     void gets_another_design_id() { card().apply_design_id(u"OTHER"_s); }
+    void loses_its_design_id() { card().apply_design_id({}); }
+    void gets_its_design_id_back() { card().apply_design_id(u"DESIGN1"_s); }
     void is_there_again_after_a_restart() { restart(); }
 
     /// What Run All answers; "runs" when it takes the listing.
@@ -234,6 +236,21 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
          u"Success"_s,
          u"runs"_s,
          true},
+        {"another design in two steps",
+         {&L::publishes, &L::loses_its_design_id, &L::is_there_again_after_a_restart, &L::gets_another_design_id},
+         u"Success"_s,
+         u"runs"_s,
+         true},
+        {"the same design again",
+         {&L::sends_as_draft, &L::loses_its_design_id, &L::gets_another_title, &L::is_there_again_after_a_restart,
+          &L::gets_its_design_id_back},
+         u"Success, changed since"_s,
+         CHANGED},
+        {"another design after a lost answer",
+         {&L::sends_as_draft, &L::loses_the_answer_to_a_draft, &L::gets_another_design_id},
+         u"Maybe submitted"_s,
+         u"runs"_s,
+         true},
         {"another design, after a restart",
          {&L::sends_as_draft, &L::gets_another_design_id, &L::is_there_again_after_a_restart},
          u"Success"_s,
@@ -248,6 +265,18 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         EXPECT_EQ(listing.would_be_unpublished(), story.would_be_unpublished);
         EXPECT_EQ(listing.run_all(), story.run_all);
     }
+}
+
+/// It may lack anything, and have what nobody wanted, until a save is known to have arrived.
+TEST(QueueDesign, AnEarlyDraftStaysOneUntilItWasSent) {
+    Listing listing;
+    listing.leaves_an_early_draft();
+    EXPECT_TRUE(listing.card().design().is_early);
+    listing.loses_the_answer_to_a_publication();
+    listing.is_there_again_after_a_restart();
+    EXPECT_TRUE(listing.card().design().is_early);
+    listing.publishes();
+    EXPECT_FALSE(listing.card().design().is_early);
 }
 
 TEST(QueueDesign, ADesignIdThatIsTypedWhileTheListingRunsCountsForWhatComesNext) {

@@ -53,7 +53,10 @@ void require_selection(const RunContext& run, const DialogSelection& selection, 
         throw RunFailedError(u"These products could not be selected: "_s + grouped_lines(failed, {}).join(u"; "_s));
     if (!run.plan.gets_exactly_this()) return;
     QStringList others = ticked;
-    others.removeIf([&wanted](const QString& key) { return wanted.contains(key); });
+    others.removeIf([&run](const QString& key) {
+        const auto [product, market] = ProductMarket::from_key(key);
+        return run.plan.market(product, market) != DesignPlan::Step::TakeOut;
+    });
     if (!others.isEmpty())
         throw RunFailedError(u"The marketplace kept products that the template doesn't have: "_s +
                              grouped_lines(others, {}).join(u"; "_s));
