@@ -54,7 +54,15 @@ KnownDesign KnownDesign::found_at(const KnownDesign& named) const {
 
 bool KnownDesign::is_draft() const { return sent_action == DRAFT; }
 
-void KnownDesign::count_as_sent(const CardMarks& typed) { (tried ? *tried : sent).typed = typed; }
+void KnownDesign::count_as_sent(const CardMarks& typed) {
+    if (!tried) {
+        sent.typed = typed;
+        return;
+    }
+    SentListing listing = *tried;
+    listing.typed = typed;
+    tried = listing;
+}
 
 bool KnownDesign::may_hold(int language, Field field, Mark text) const {
     return text != 0 && (sent.text(language, field) == text || latest().text(language, field) == text);

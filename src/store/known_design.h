@@ -1,10 +1,9 @@
 #pragma once
 
+#include "foundation/rare.h"
 #include "store/sent_listing.h"
 
 #include <QString>
-
-#include <optional>
 
 /// All that a listing knows of its design on the marketplace, however its last run has ended. It is copied, stored,
 /// compared and taken back as a whole. A run makes a new value of the one that it began with.
@@ -25,7 +24,7 @@ struct KnownDesign {
     SentListing sent{};     ///< what the marketplace has got of the listing
 
     /// What a later run may have made of it. Nobody saw that arrive.
-    std::optional<SentListing> tried{};
+    Rare<SentListing> tried{};
 
     static KnownDesign named(const QString& text);         ///< by the user; of what it holds the listing knows nothing
     void complete();                                       ///< of address and Design ID, one may be missing
@@ -35,7 +34,7 @@ struct KnownDesign {
     bool is_there() const { return !edit_url.isEmpty(); }
     bool may_be_online() const { return is_there() || may_be_submitted; }
     bool was_sent() const { return may_be_submitted || !sent_at.isEmpty(); }  ///< by this listing, as far as known
-    bool is_unproven() const { return tried.has_value(); }
+    bool is_unproven() const { return bool(tried); }
     bool is_draft() const;  ///< as its last save has left it
     bool may_be_published() const { return is_there() && !is_draft(); }
 

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+
+/// A large value that most objects lack: it takes its room only where it is there, and copies share it.
+template <typename Value>
+class Rare {
+public:
+    Rare() = default;
+    Rare(Value value) : value_(std::make_shared<const Value>(std::move(value))) {}  // NOLINT: as std::optional does
+
+    explicit operator bool() const { return value_ != nullptr; }
+    const Value& operator*() const { return *value_; }
+    const Value* operator->() const { return value_.get(); }
+    void reset() { value_.reset(); }
+
+    bool operator==(const Rare& other) const {
+        return value_ == other.value_ || (value_ && other.value_ && *value_ == *other.value_);
+    }
+
+private:
+    std::shared_ptr<const Value> value_;
+};
