@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 
 QString EarlierListings::Repeated::verb() const {
     if (!is_certain) return u"may have been"_s;
-    return count == 1 ? u"was"_s : u"were"_s;
+    return cards.size() == 1 ? u"was"_s : u"were"_s;
 }
 
 EarlierListings::EarlierListings(CardSaver& saver, const CardDeck& deck) : saver_(saver), deck_(deck) {
@@ -57,7 +57,7 @@ QMultiHash<Mark, EarlierListing> EarlierListings::by_look() const {
 EarlierListings::Repeated EarlierListings::find_repeated(const QList<Card*>& cards, Template wanted) const {
     const QMultiHash<Mark, EarlierListing> known = by_look();
     Repeated repeated;
-    for (const Card* const card : cards) {
+    for (Card* const card : cards) {
         if (card->is_edit_mode()) continue;
         const EarlierListing* latest = nullptr;
         bool has_arrived = false;
@@ -70,10 +70,10 @@ EarlierListings::Repeated EarlierListings::find_repeated(const QList<Card*>& car
             has_arrived |= each->is_certain;
         }
         if (!latest) continue;
-        repeated.is_one_day &= repeated.count == 0 || repeated.last_day == latest->sent_on;
+        repeated.is_one_day &= repeated.cards.isEmpty() || repeated.last_day == latest->sent_on;
         repeated.last_day = std::max(repeated.last_day, latest->sent_on);
         repeated.is_certain &= has_arrived;
-        ++repeated.count;
+        repeated.cards.append(card);
     }
     return repeated;
 }

@@ -31,7 +31,7 @@ public:
     bool are_known() const { return are_known_; }
 
     struct Repeated {
-        qsizetype count = 0;
+        QList<Card*> cards = {};
         QDate last_day = {};     ///< on which one of them was sent; invalid where nobody knows
         bool is_one_day = true;  ///< as were all others
         bool is_certain = true;  ///< all of them arrived

@@ -17,10 +17,12 @@ namespace {
 
 constexpr qsizetype CARDS_A_TURN = 50;  // so that the window goes on answering
 
-/// "28 of them were uploaded on 23 Dec 2026."
+/// "#4 to #31 were uploaded on 23 Dec 2026."
 QString told_sent(const EarlierListings::Repeated& sent, qsizetype imported) {
-    if (sent.count == 0) return {};
-    const QString who = imported == 1 ? u"It"_s : sent.count == 1 ? u"One of them"_s : u"%1 of them"_s.arg(sent.count);
+    if (sent.cards.isEmpty()) return {};
+    const QString who = imported == 1                   ? u"It"_s
+                        : sent.cards.size() == imported ? u"All of them"_s
+                                                        : numbers_of(sent.cards);
     const QString day = QLocale::c().toString(sent.last_day, u"d MMM yyyy"_s);
     const QString when = !sent.last_day.isValid() ? u"before"_s
                          : sent.is_one_day        ? u"on "_s + day

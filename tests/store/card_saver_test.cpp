@@ -211,7 +211,7 @@ TEST_F(Saver, KnowsWhatWasSentAsSoonAsALockedStoreIsFree) {
     deck.earlier_listings().read([&has_answered] { has_answered = true; });
     ASSERT_TRUE(wait_for([&has_answered] { return has_answered; }));
     const auto count = [&] {
-        return deck.earlier_listings().find_repeated(cards, EarlierListings::Template::Any).count;
+        return deck.earlier_listings().find_repeated(cards, EarlierListings::Template::Any).cards.size();
     };
     EXPECT_EQ(count(), 0);
     lock.reset();

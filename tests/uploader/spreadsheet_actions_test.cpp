@@ -112,13 +112,14 @@ TEST_F(SpreadsheetActionsTest, SaysWhatWasUploadedBefore) {
         QString told;
     } cases[] = {
         {"never", {{}, {}, {}}, u"Successfully imported and created 3 new listings."_s},
-        {"one of them", {u"2026-12-23T22:07:48.123456"_s, {}, {}}, u"One of them was uploaded on 23 Dec 2026."_s},
+        {"one of them", {u"2026-12-23T22:07:48.123456"_s, {}, {}}, u"#1 was uploaded on 23 Dec 2026."_s},
         {"on one day",
          {u"2026-12-23T22:07:48.123456"_s, u"2026-12-23T09:00:00"_s, {}},
-         u"2 of them were uploaded on 23 Dec 2026."_s},
+         u"#1, #2 were uploaded on 23 Dec 2026."_s},
         {"on two days",
          {u"2026-12-23T22:07:48"_s, u"2026-11-02T09:00:00"_s, {}},
-         u"2 of them were uploaded before, last on 23 Dec 2026."_s},
+         u"#1, #2 were uploaded before, last on 23 Dec 2026."_s},
+        {"all", {u"2026-12-23"_s, u"2026-12-23"_s, u"2026-12-23"_s}, u"All of them were uploaded on 23 Dec 2026."_s},
     };
     for (const auto& [name, sent_at, expected] : cases) {
         SCOPED_TRACE(name);
