@@ -259,8 +259,9 @@ QString CardHistory::take_back_import(const Step& step) {
         else
             ++touched;
     }
-    const QString removed = untouched.size() == 1 ? u"One imported listing removed."_s
-                                                  : u"%1 imported listings removed."_s.arg(untouched.size());
+    const QString removed = untouched.isEmpty()     ? u"Nothing taken back."_s
+                            : untouched.size() == 1 ? u"One imported listing removed."_s
+                                                    : u"%1 imported listings removed."_s.arg(untouched.size());
     deck_.remove(untouched);
     return removed + sentence(touched, u"was worked on since and stays."_s, u"were worked on since and stay."_s);
 }

@@ -252,7 +252,8 @@ void UploaderPage::show_held_store(const QString& reason) {
     late_message_ = InfoDialog::announce(
         this, u"Listings Not Loaded Yet"_s,
         u"%1. %2 come into the list as soon as that has changed."_s.arg(cause, what),
-        {.details = is_locked ? u"Nothing is lost, and you can work meanwhile.\n\n"_s + reason : u"Nothing is lost."_s,
+        {.details = is_locked ? u"They are all still there, and you can work meanwhile.\n\n"_s + reason
+                              : u"They are all still there."_s,
          .icon_name = u"fa5s.database"_s,
          .icon_color = AppConfig::WARNING_COLOR});
 }
