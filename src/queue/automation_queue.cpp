@@ -136,14 +136,23 @@ void AutomationQueue::on_run_all_clicked() {
 
 void AutomationQueue::handle_run_all_request() {
     deck_.apply_typed_design_ids();
+    const QList<Card*> candidates = run_all_candidates();
+    inspection_.look_at_artworks(nullptr, candidates, [this, candidates](const QList<Card*>& present) {
+        if (state() != State::Idle) return;  // a single card was started meanwhile
+        const QSet<Card*> known(candidates.begin(), candidates.end());
+        const QList<Card*> now = run_all_candidates();
+        const bool have_others_come = std::ranges::any_of(now, [&](Card* card) { return !known.contains(card); });
+        have_others_come ? handle_run_all_request() : start_run_all(present);
+    });
+}
+
+QList<Card*> AutomationQueue::run_all_candidates() const {
     QList<Card*> candidates = deck_.cards();
     candidates.removeIf([this](const Card* card) {
         const Obstacle::Kind kind = inspection_.obstacle_of(*card).kind;
         return kind == Obstacle::Uploaded || kind == Obstacle::MaybeSubmitted;
     });
-    inspection_.look_at_artworks(nullptr, candidates, [this](const QList<Card*>& present) {
-        if (state() == State::Idle) start_run_all(present);  // or a single card was started meanwhile
-    });
+    return candidates;
 }
 
 void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
@@ -174,12 +183,14 @@ void AutomationQueue::ask_before_run_all(const QList<Card*>& ready) {
     const QString facts = inspection_.to_be_confirmed(ready, is_hidden_);
     if (facts.isEmpty()) return begin_run_all(ready);
     const QList<QPointer<Card>> asked_about(ready.begin(), ready.end());
-    ask({u"Run All?"_s, facts, u"Run All"_s}, [this, asked_about] {
+    ask({u"Run All?"_s, facts, u"Run All"_s}, [this, asked_about, facts] {
         QList<Card*> still_ready;  // the list may have changed while the question was open
         for (const auto& card : asked_about)
             if (card && deck_.has_card(card->id) && inspection_.obstacle_of(*card).kind == Obstacle::None)
                 still_ready.append(card);
-        if (state() == State::Idle && !still_ready.isEmpty()) begin_run_all(still_ready);
+        if (state() != State::Idle || still_ready.isEmpty()) return;
+        const bool is_as_asked = inspection_.to_be_confirmed(still_ready, is_hidden_) == facts;
+        is_as_asked ? begin_run_all(still_ready) : ask_before_run_all(still_ready);
     });
 }
 
@@ -226,6 +237,7 @@ void AutomationQueue::start_single(Card& card, SingleConsent consent) {
 void AutomationQueue::refuse(Card& card, const Obstacle& obstacle) {
     if (obstacle.kind == Obstacle::NoArtwork || obstacle.kind == Obstacle::UnusableArtwork)
         set_status(card, CardStatus::Skipped, obstacle.details);
+    if (obstacle.kind == Obstacle::TextsMissing) card.set_language(inspection_.language_to_complete(card));
     if (obstacle.kind == Obstacle::NoTemplate || obstacle.kind == Obstacle::TextsMissing) emit found_incomplete(&card);
     answer_click(obstacle.message(card.number()));
 }

@@ -74,6 +74,7 @@ signals:
 private:
     // Into the queue
     void handle_run_all_request();
+    QList<Card*> run_all_candidates() const;
     void start_run_all(const QList<Card*>& candidates);
     void ask_before_run_all(const QList<Card*>& ready);
     void begin_run_all(const QList<Card*>& ready);

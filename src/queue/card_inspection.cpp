@@ -6,13 +6,16 @@
 #include "queue/run_checks.h"
 #include "store/listing_numbers.h"
 
+#include <QCursor>
 #include <QDir>
 #include <QFileInfo>
+#include <QGuiApplication>
 #include <QMap>
 #include <QPointer>
 #include <QTimer>
 
 #include <array>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -100,9 +103,16 @@ Obstacle CardInspection::find_gap(const Card& card) const {
     // One that is deleted on another page stays chosen until the list is shown again.
     const bool is_there = choice == CUSTOM_SETTINGS_ID || templates_.templates()->contains(choice);
     if (choice.isEmpty() || !is_there) return {Obstacle::NoTemplate};
-    const bool translates = USE_MARKETPLACE_TRANSLATION.read(settings_);
-    const QStringList missing = run_checks::missing_texts(card.record().texts, facts_of(card).needs_when(translates));
+    const QStringList missing = run_checks::missing_texts(card.record().texts, needed_texts(card));
     return missing.isEmpty() ? Obstacle() : Obstacle{Obstacle::TextsMissing, missing.join(u'\n')};
+}
+
+QList<TemplateFacts::Need> CardInspection::needed_texts(const Card& card) const {
+    return facts_of(card).needs_when(USE_MARKETPLACE_TRANSLATION.read(settings_));
+}
+
+int CardInspection::language_to_complete(const Card& card) const {
+    return run_checks::language_to_complete(card.record().texts, needed_texts(card));
 }
 
 bool CardInspection::may_unpublish(const Card& card) const {
@@ -124,6 +134,7 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
     if (searches_.contains(single)) return;
     const int number = ++last_search_;  // one that was given up may answer after the next has begun
     searches_.insert(single, number);
+    show_searches();
     QList<CardRecord> records;
     for (const Card* const card : cards) records.append(card->record());
     const auto progress = std::make_shared<int>(0);
@@ -149,6 +160,7 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
             const auto finish = [=, this, alive = QPointer(this)] {
                 if (!alive || searches_.value(single) != number) return;  // everything was cancelled meanwhile
                 searches_.remove(single);
+                show_searches();
                 QList<Card*> present;
                 for (qsizetype i = 0; i < findings.size(); ++i) {
                     if (!wanted[i] || !deck_.has_card(wanted[i]->id)) continue;
@@ -163,6 +175,20 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
             *progress = done;
             if (silence) silence->start();
         });
+}
+
+void CardInspection::give_up() {
+    searches_.clear();
+    show_searches();
+}
+
+/// A click may have its answer only after seconds.
+void CardInspection::show_searches() {
+    if (std::exchange(is_shown_busy_, is_under_way()) == is_under_way()) return;
+    if (is_shown_busy_)
+        QGuiApplication::setOverrideCursor(Qt::BusyCursor);
+    else
+        QGuiApplication::restoreOverrideCursor();
 }
 
 // --- For the messages about Run All ----------------------------------------------------------------------------------
@@ -181,7 +207,7 @@ QString CardInspection::to_be_confirmed(const QList<Card*>& ready,
                                         const std::function<bool(const Card&)>& is_hidden) const {
     const auto hidden = std::ranges::count_if(ready, [&is_hidden](const Card* card) { return is_hidden(*card); });
     const auto drafts = std::ranges::count_if(ready, [this](const Card* card) { return may_unpublish(*card); });
-    QStringList facts;
+    QStringList facts{sent_before(ready)};
     if (hidden > 0 && ready.size() == 1)
         facts.append(u"One listing will be uploaded. It is not in view."_s);
     else if (hidden > 0)
@@ -189,7 +215,7 @@ QString CardInspection::to_be_confirmed(const QList<Card*>& ready,
                          .arg(hidden == 1 ? u"one of them is"_s : u"%1 of them are"_s.arg(hidden)));
     if (drafts == 1) facts.append(u"One design may be published. It will be saved as a draft."_s);
     if (drafts > 1) facts.append(u"%1 designs may be published. They will be saved as drafts."_s.arg(drafts));
-    if (const QString again = sent_before(ready); !again.isEmpty()) facts.append(again);
+    facts.removeAll(QString());
     return facts.join(u'\n');
 }
 
@@ -200,11 +226,9 @@ QString CardInspection::sent_before(const QList<Card*>& cards) const {
         return u"The stored listings can't be read now, so nobody knows which of these were uploaded before."_s;
     const EarlierListings::Repeated repeated =
         deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Same);
-    if (repeated.count == 0) return {};
-    if (repeated.count == 1)
-        return u"One listing %1 uploaded before. It will be uploaded again as a new design."_s.arg(repeated.verb());
-    return u"%1 listings %2 uploaded before. They will be uploaded again as new designs."_s.arg(repeated.count)
-        .arg(repeated.verb());
+    if (repeated.cards.isEmpty()) return {};
+    return u"%1 %2 uploaded before, and will be uploaded again as %3."_s.arg(
+        numbers_of(repeated.cards), repeated.verb(), repeated.cards.size() == 1 ? u"a new design"_s : u"new designs"_s);
 }
 
 QString CardInspection::list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest) const {

@@ -22,6 +22,7 @@ public:
     enum class Start { All, Single, Turn };
 
     CardInspection(const QSettings& settings, CardDeck& deck, const TemplateStore& templates);
+    ~CardInspection() override { give_up(); }
 
     const TemplateFacts& facts_of(const Card& card) const;  ///< of its template
 
@@ -33,6 +34,7 @@ public:
     void agree_to_drafts(const QList<Card*>& cards);  ///< the user has, for those that may be unpublished
     void forget_agreements() { agreed_drafts_.clear(); }
 
+    int language_to_complete(const Card& card) const;              ///< where its texts are missing
     QStringList complaints_about_artwork(const Card& card) const;  ///< which keep it from nothing; as at the last look
 
     /// Looks at the cards' artworks, then gives those that are still there. `single` is the card that shall run alone,
@@ -40,7 +42,7 @@ public:
     void look_at_artworks(const Card* single, const QList<Card*>& cards,
                           const std::function<void(const QList<Card*>&)>& answer);
     bool is_under_way() const { return !searches_.isEmpty(); }
-    void give_up() { searches_.clear(); }  ///< no answer follows
+    void give_up();  ///< no answer follows
 
     // For the messages about Run All; empty when there is nothing to say
     QString what_listings_lack() const;
@@ -54,6 +56,8 @@ signals:
 private:
     Obstacle obstacle_at_turn(const Card& card) const;
     Obstacle find_gap(const Card& card) const;
+    QList<TemplateFacts::Need> needed_texts(const Card& card) const;
+    void show_searches();
     QString sent_before(const QList<Card*>& cards) const;
     /// Those that have changes to send stand between the two.
     QString list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest = {}) const;
@@ -67,4 +71,5 @@ private:
     QHash<const Card*, QString> agreed_drafts_;    ///< and the published design that each may turn into a draft
     QHash<const Card*, int> searches_;             ///< under way: the number of each, by its single card or null
     int last_search_ = 0;
+    bool is_shown_busy_ = false;
 };

@@ -8,6 +8,7 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
 #include <stdexcept>
 
 using namespace Qt::StringLiterals;
@@ -23,6 +24,13 @@ QString format_market_display(QStringList markets) {
         names.append(u"%1 (%2)"_s.arg(market.country, market.domain));
     }
     return names.join(u", "_s);
+}
+
+QStringList missing_fields(const ListingTexts& texts, const TemplateFacts::Need& need) {
+    QStringList missing;
+    for (const Field field : {Field::Brand, Field::Title})
+        if (texts.text(language_index(need.language), field).trimmed().isEmpty()) missing.append(field_name(field));
+    return missing;
 }
 
 }  // namespace
@@ -47,15 +55,19 @@ Obstacle run_checks::check_artworks(const CardRecord& record) {
     return {Obstacle::None, complaints.join(u'\n')};
 }
 
+int run_checks::language_to_complete(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {
+    const auto need =
+        std::ranges::find_if(needs, [&texts](const auto& each) { return !missing_fields(texts, each).isEmpty(); });
+    return need == needs.end() ? ENGLISH : language_index(need->language);
+}
+
 QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {
     QStringList lines;
-    for (const auto& [language, markets] : needs) {
-        QStringList missing;
-        for (const Field field : {Field::Brand, Field::Title})
-            if (texts.text(language_index(language), field).trimmed().isEmpty()) missing.append(field_name(field));
+    for (const TemplateFacts::Need& need : needs) {
+        const QStringList missing = missing_fields(texts, need);
         if (missing.isEmpty()) continue;
-        const QString line = u"%1 for the %2 listing"_s.arg(missing.join(u" & "_s), language.toUpper());
-        lines.append(markets.isEmpty() ? line : u"%1 (%2)"_s.arg(line, format_market_display(markets)));
+        const QString line = u"%1 for the %2 listing"_s.arg(missing.join(u" & "_s), need.language.toUpper());
+        lines.append(need.markets.isEmpty() ? line : u"%1 (%2)"_s.arg(line, format_market_display(need.markets)));
     }
     return lines;
 }

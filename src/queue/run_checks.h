@@ -15,6 +15,9 @@ namespace run_checks {
 /// be called from the `pictures` pool, since a folder on a network can take seconds.
 Obstacle check_artworks(const CardRecord& record);
 
+/// The first language that misses its Brand or Title; English when the card is complete.
+int language_to_complete(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
+
 /// One line for each language that misses its Brand or Title; none when the card is complete.
 QStringList missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
 

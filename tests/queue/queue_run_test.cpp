@@ -309,9 +309,9 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatWasSentFromAnotherListing) {
         return is_told(u"Run All?"_s) ? user.dialogs.last().message : QString();
     };
     user.answer = [] { return false; };
-    EXPECT_EQ(asked(), u"One listing was uploaded before. It will be uploaded again as a new design.");
+    EXPECT_EQ(asked(), u"#1 was uploaded before, and will be uploaded again as a new design.");
     page.deck.duplicate(page.card(1));
-    EXPECT_EQ(asked(), u"2 listings were uploaded before. They will be uploaded again as new designs.");
+    EXPECT_EQ(asked(), u"#1, #2 were uploaded before, and will be uploaded again as new designs.");
     EXPECT_TRUE(page.workers.empty());
 
     user.answer = {};
@@ -336,6 +336,26 @@ TEST_F(QueueRun, SaysThatItCannotKnowWhatWasSentBeforeWhileTheStoreIsHeld) {
     QTimer::singleShot(500, &page.queue, [&other_program] { other_program.exec("ROLLBACK"); });
     page.run_all();
     EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it waits for a moment";
+}
+
+TEST_F(QueueRun, AsksOnceMoreWhenItKnowsMoreThanItHasAsked) {
+    page.add_card();
+    CardRecord sent = page.card(1).record();
+    sent.automation_status = CardStatus::Success;
+    sent.design.sent_at = u"2026-12-24T20:00:00"_s;
+    ASSERT_EQ(page.saver.write_all(), QString());
+    DatabaseManager(QDir::homePath() + u"/data.db"_s).save_card(u"earlier"_s, 2, sent);
+    SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE, 5000);
+    other_program.exec("BEGIN EXCLUSIVE");
+    user.answer = [&] {
+        if (page.deck.earlier_listings().are_known()) return false;
+        other_program.exec("ROLLBACK");
+        return wait_for([&] { return page.deck.earlier_listings().are_known(); });
+    };
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for([this] { return titles().count(u"Run All?"_s) == 2; }));
+    EXPECT_EQ(user.dialogs.last().message, u"#1 was uploaded before, and will be uploaded again as a new design."_s);
+    EXPECT_TRUE(page.workers.empty());
 }
 
 TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
