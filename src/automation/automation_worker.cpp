@@ -161,8 +161,9 @@ void DivavAutomationWorker::prepare_browser(RunContext& run) {
 
 DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page,
                                                              const EnteredListing& entered) {
-    emit signals_->sent(after_submission(job_, run.plan, entered), true);  // if all goes well; the program may end first
-    bool is_announced = is_edit_mode() && !(job_.publishes() && !job_.design.may_be_published());
+    // If all goes well. The program may end before somebody has looked.
+    emit signals_->sent(after_submission(job_, run.plan, entered), true);
+    bool is_announced = is_edit_mode() && job_.publishes() == job_.design.may_be_published();  // it stays what it is
     const auto before_click = [&] {
         if (!is_announced)
             wait_until_noted(run, [this](const SubmissionHold& hold) { emit signals_->about_to_submit(hold); });

@@ -301,9 +301,11 @@ void Card::set_design(const KnownDesign& design) {
 }
 
 bool Card::take_from_run(const KnownDesign& before, const KnownDesign& after) {
-    if (design().edit_url != before.edit_url && design().edit_url != after.edit_url) return false;
-    set_design(after);
-    return true;
+    const bool is_its_own = design().edit_url == before.edit_url || design().edit_url == after.edit_url;
+    KnownDesign named = design();
+    named.own = after.was_sent() ? Rare(after) : Rare<KnownDesign>();
+    set_design(is_its_own ? after : named);
+    return is_its_own;
 }
 
 Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
@@ -315,12 +317,8 @@ Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
     if (is_same && wanted == design().design_id) return DesignIdAnswer::Unchanged;
     if (is_same && named.is_there())
         record_.design.design_id = wanted;
-    else if (!named.is_there() && design().was_sent())
-        record_.design = design().without_address();
-    else if (!is_edit_mode() && design().may_be_submitted && !is_in_a_run())
-        record_.design = design().found_at(named);
     else
-        record_.design = named;
+        record_.design = design().followed_by(named, !is_in_a_run());
     emit changed(Design | Unsaved);
     return DesignIdAnswer::Applied;
 }

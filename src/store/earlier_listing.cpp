@@ -10,7 +10,7 @@ Mark look_of(const CardRecord& record) {
 }
 
 std::optional<EarlierListing> EarlierListing::of(const QString& id, const CardRecord& record) {
-    const KnownDesign& design = record.design;
+    const KnownDesign& design = record.design.of_listing();
     const bool has_arrived =
         record.automation_status == CardStatus::Success || (design.was_sent() && !design.may_be_submitted);
     if (!has_arrived && !design.may_be_submitted) return std::nullopt;

@@ -32,6 +32,22 @@ void KnownDesign::complete() {
         edit_url = normalize_edit_url(design_id);
 }
 
+KnownDesign KnownDesign::followed_by(const KnownDesign& named, bool may_be_found) const {
+    const KnownDesign& sent_one = of_listing();
+    if (!sent_one.was_sent()) return named;
+    if (!named.is_there()) return sent_one.without_address();
+    if (named.edit_url == sent_one.edit_url || named.edit_url == sent_one.removed_url) return sent_one.called(named);
+    const bool was_ever_known = sent_one.is_there() || !sent_one.removed_url.isEmpty();
+    if (!was_ever_known && may_be_found) {
+        KnownDesign found = sent_one.called(named).proven();
+        found.sent_action = {};  // nobody knows whether it was published since
+        return found;
+    }
+    KnownDesign design = named;
+    design.own = sent_one;
+    return design;
+}
+
 KnownDesign KnownDesign::without_address() const {
     KnownDesign design = *this;
     design.removed_url = edit_url;
@@ -40,15 +56,12 @@ KnownDesign KnownDesign::without_address() const {
     return design;
 }
 
-KnownDesign KnownDesign::found_at(const KnownDesign& named) const {
-    const bool is_back = named.edit_url == removed_url;
-    if (!removed_url.isEmpty() && !is_back) return named;  // another one
-    KnownDesign design = is_back ? *this : proven();       // who found it has seen that it arrived
+KnownDesign KnownDesign::called(const KnownDesign& named) const {
+    KnownDesign design = *this;
     design.edit_url = named.edit_url;
     design.design_id = named.design_id;
     design.removed_url = {};
     design.may_be_submitted = false;
-    if (!is_back) design.sent_action = {};  // nobody knows whether it was published since
     return design;
 }
 
@@ -161,6 +174,10 @@ void KnownDesign::write_to(Json& record) const {
     // Versions that wrote no empty one kept their knowledge elsewhere: see CardRecord::from_json().
     if (is_there() || !sent.is_empty()) record["sent"] = sent.to_json();
     if (tried) record["tried"] = tried->to_json();
+    if (!own) return;
+    record["own_design"] = {{"edit_url", json::from_text(own->edit_url)},
+                            {"design_id", json::from_text(own->design_id)}};
+    own->write_to(record["own_design"]);
 }
 
 KnownDesign KnownDesign::from_record(const Json& record) {
@@ -177,5 +194,7 @@ KnownDesign KnownDesign::from_record(const Json& record) {
         record.value("is_early", Json()) == true || (!design.sent_action.isEmpty() && design.sent_at.isEmpty());
     if (const auto sent = record.find("sent"); sent != record.end()) design.sent = SentListing::from_json(*sent);
     if (const auto tried = record.find("tried"); tried != record.end()) design.tried = SentListing::from_json(*tried);
+    if (const auto own = record.find("own_design"); own != record.end() && own->is_object())
+        design.own = from_record(*own);
     return design;
 }

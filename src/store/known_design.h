@@ -26,10 +26,15 @@ struct KnownDesign {
     /// What a later run may have made of it. Nobody saw that arrive.
     Rare<SentListing> tried{};
 
-    static KnownDesign named(const QString& text);         ///< by the user; of what it holds the listing knows nothing
-    void complete();                                       ///< of address and Design ID, one may be missing
-    KnownDesign without_address() const;                   ///< which the user has removed: it is online all the same
-    KnownDesign found_at(const KnownDesign& named) const;  ///< by the user, after there was no address
+    /// The design that this listing has sent, where the user has named another one since. It is online all the same.
+    Rare<KnownDesign> own{};
+
+    static KnownDesign named(const QString& text);  ///< by the user; of what it holds the listing knows nothing
+    void complete();                                ///< of address and Design ID, one may be missing
+
+    /// The user names another design instead, or none. One whose address nobody knew may be just that.
+    KnownDesign followed_by(const KnownDesign& named, bool may_be_found) const;
+    const KnownDesign& of_listing() const { return own && !was_sent() ? *own : *this; }  ///< not what was only named
 
     bool is_there() const { return !edit_url.isEmpty(); }
     bool may_be_online() const { return is_there() || may_be_submitted; }
@@ -61,5 +66,7 @@ struct KnownDesign {
 
 private:
     KnownDesign at(const QString& address) const;
+    KnownDesign without_address() const;
+    KnownDesign called(const KnownDesign& named) const;
     void try_out(const SentListing& listing);
 };

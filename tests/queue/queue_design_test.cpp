@@ -47,11 +47,8 @@ public:
         page_->workers.back()->fail(u"It ended."_s);
         wait_until_idle();
     }
-    void dies_with_the_program_at_the_click() {
-        run(u"publish"_s);
-        if (!page_->workers.back()->may_submit()) throw std::runtime_error("It was not noted.");
-        restart();
-    }
+    void dies_with_the_program_at_the_click() { die(u"publish"_s); }
+    void dies_with_the_program_as_it_becomes_a_draft() { die(u"draft"_s); }
 
     // What the user does
     void gets_another_title() { card().set_text(ENGLISH, Field::Title, u"Better"_s); }
@@ -118,6 +115,11 @@ private:
         const std::size_t number = page_->workers.size() + 1;
         page_->run(1);
         page_->worker(number);
+    }
+    void die(const QString& action) {
+        run(action);
+        if (!page_->workers.back()->may_submit()) throw std::runtime_error("It was not noted.");
+        restart();
     }
     void arrive(const QString& action, const QString& button) {
         run(action);
@@ -241,6 +243,24 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
          u"Success"_s,
          u"runs"_s,
          true},
+        {"another design, and none",
+         {&L::publishes, &L::gets_another_design_id, &L::is_there_again_after_a_restart, &L::loses_its_design_id},
+         u"Success"_s,
+         UPLOADED},
+        {"another design after a lost answer, and none",
+         {&L::loses_the_answer_to_a_publication, &L::is_there_again_after_a_restart, &L::gets_another_design_id,
+          &L::gets_another_design_id, &L::loses_its_design_id, &L::is_cancelled_while_it_waits},
+         u"Cancelled"_s,
+         UNPROVEN},
+        {"another design, and its own again",
+         {&L::sends_as_draft, &L::gets_another_design_id, &L::gets_its_design_id_back, &L::gets_another_title},
+         u"Success, changed since"_s,
+         CHANGED},
+        {"published, and killed as it becomes a draft",
+         {&L::publishes, &L::dies_with_the_program_as_it_becomes_a_draft},
+         u"Maybe submitted"_s,
+         UNPROVEN,
+         true},
         {"the same design again",
          {&L::sends_as_draft, &L::loses_its_design_id, &L::gets_another_title, &L::is_there_again_after_a_restart,
           &L::gets_its_design_id_back},
@@ -297,8 +317,15 @@ TEST(QueueDesign, ADesignIdThatIsTypedWhileTheListingRunsCountsForWhatComesNext)
         ASSERT_TRUE(wait_for([&page] { return page.queue.state() == AutomationQueue::State::Idle; }));
         EXPECT_EQ(listing.card().status_note().contains(address), is_confirmed);
         page.deck.apply_typed_design_ids();
-        EXPECT_EQ(listing.card().design(), KnownDesign::named(u"OTHER"_s)) << "of which it knows nothing yet";
-        EXPECT_EQ(listing.run_all(), u"runs");
+        KnownDesign design = listing.card().design();
+        EXPECT_EQ(std::exchange(design.own, {})->edit_url, address);
+        EXPECT_EQ(design, KnownDesign::named(u"OTHER"_s)) << "of which it knows nothing yet";
+        if (is_confirmed) {
+            EXPECT_EQ(listing.run_all(), u"runs");
+        } else {
+            listing.loses_its_design_id();
+            EXPECT_EQ(listing.run_all(), UPLOADED) << "its own design is still there";
+        }
     }
 }
 
