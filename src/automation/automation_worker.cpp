@@ -163,7 +163,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
                                                              const EnteredListing& entered) {
     // If all goes well. The program may end before somebody has looked.
     emit signals_->sent(after_submission(job_, run.plan, entered), true);
-    bool is_announced = is_edit_mode() && job_.publishes() == job_.design.may_be_published();  // it stays what it is
+    bool is_announced = false;
     const auto before_click = [&] {
         if (!is_announced)
             wait_until_noted(run, [this](const SubmissionHold& hold) { emit signals_->about_to_submit(hold); });
@@ -217,7 +217,15 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::end_without_save(RunContex
         throw RunFailedError(job_.publishes()
                                  ? u"Nothing has changed, so the marketplace does not let it be published."_s
                                  : u"Nothing has changed, so the marketplace does not save it as a draft."_s);
-    emit signals_->sent(after_submission(job_, run.plan, entered), true);
+    const SentListing listing = after_submission(job_, run.plan, entered);
+    const auto is_as_in = [&listing](const SentListing& other) {
+        return other.typed == listing.typed && other.template_marks == listing.template_marks;
+    };
+    if (job_.design.tried && !is_as_in(*job_.design.tried) && is_as_in(job_.design.sent))
+        throw RunFailedError(
+            u"The marketplace shows the design as it was before your last change, which may still be on its way. Check "
+            "it there later, or change a text, too."_s);
+    emit signals_->sent(listing, true);
     steps::Submission unchanged = submission;
     unchanged.edit_url = job_.design.edit_url;
     unchanged.action = {};

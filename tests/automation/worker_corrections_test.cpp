@@ -336,6 +336,12 @@ TEST_P(WorkerCorrections, ThatChangeNothingHaveArrived) {
     site_.set(switches_);
     EXPECT_EQ(send(), QStringList());
     EXPECT_EQ(send(), QStringList()) << "both of the page's buttons are off";
+    const KnownDesign proven = job_.design;
+    SentListing later = proven.sent;
+    later.typed.keep_text(EN, Field::Title, {});
+    job_.design = proven.not_shown(later, proven.sent_action, proven.edit_url);
+    EXPECT_TRUE(run().error.contains(u"may still be on its way"_s)) << "the page is older than the last change";
+    job_.design = proven;
     job_.submit_action = job_.publishes() ? u"draft"_s : u"publish"_s;
     const Result other = run();
     EXPECT_EQ(other.kind, FailureKind::Failed);

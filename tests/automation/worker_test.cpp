@@ -372,9 +372,14 @@ TEST_F(Worker, WaitsUntilTheComingSubmissionIsNoted) {
                              });
                          });
     };
-    EXPECT_EQ(run().action, u"Save Draft"_s);
+    const Result first = run();
+    EXPECT_EQ(first.action, u"Save Draft"_s);
     EXPECT_EQ(designs_before, 0);
     EXPECT_EQ(site_.designs().size(), 1);
+    designs_before = -1;
+    job_.design = KnownDesign().saved({}, first.action, first.edit_url);
+    EXPECT_EQ(run().action, u"Save Draft"_s);
+    EXPECT_EQ(designs_before, 1) << "a correction is noted, too";
 }
 
 TEST_F(Worker, AClosedBrowserWindowEndsTheRun) {

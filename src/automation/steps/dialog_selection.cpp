@@ -155,7 +155,8 @@ void DialogSelection::wait_for_design() {
     run_.attempt_quietly(u"The page shows no products of the design"_s,
                          [&] { run_.wait_for(u"The design's products"_s, is_any_ticked, SECONDS_TO_COME); });
     const QStringList shown = edit_buttons(run_).keys();  // before the last look at the boxes: both may come just now
-    if (is_any_ticked()) {
+    boxes_ = wait_for_product_boxes(run_, *dialog_);
+    if (!selected_keys(boxes_).isEmpty()) {
         run_.wait_out(TIME_TO_FOLLOW);  // others may come a moment later
         boxes_ = wait_for_product_boxes(run_, *dialog_);
     } else {
