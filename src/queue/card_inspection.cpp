@@ -142,7 +142,9 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
     silence->setSingleShot(true);
     silence->setInterval(PATIENCE_MS);
     silence->callOnTimeout(this, [this, single, number, records, progress] {
-        if (searches_.value(single) == number) emit waiting_for(folders_of(records[*progress]));
+        if (searches_.value(single) != number) return;
+        if (std::exchange(is_shown_busy_, false)) QGuiApplication::restoreOverrideCursor();
+        emit waiting_for(folders_of(records[*progress]));
     });
     run_in_background(
         pools::pictures(), this,

@@ -51,7 +51,7 @@ void FailureReports::end_run() {
     is_help_told_ = false;
     QList<Card*> unproven;
     for (const auto& card : std::exchange(unproven_, {}))
-        if (card && card->is_submission_unproven()) unproven.append(card);
+        if (card && (card->is_submission_unproven() || card->status() == CardStatus::Unproven)) unproven.append(card);
     QList<Card*> differing;
     for (const auto& card : std::exchange(differing_, {}))
         if (card) differing.append(card);

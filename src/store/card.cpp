@@ -303,8 +303,8 @@ void Card::set_design(const KnownDesign& design) {
 bool Card::take_from_run(const KnownDesign& before, const KnownDesign& after) {
     const bool is_its_own = design().edit_url == before.edit_url || design().edit_url == after.edit_url;
     KnownDesign named = design();
-    named.own = after.was_sent() ? Rare(after) : Rare<KnownDesign>();
-    set_design(is_its_own ? after : named);
+    named.own.reset();
+    set_design(is_its_own ? after : after.followed_by(named, false));
     return is_its_own;
 }
 
@@ -417,8 +417,8 @@ QString Card::status_note() const {
 bool Card::is_submission_unproven() const {
     const CardStatus::Kind kind = status().kind();
     if (kind == CardStatus::Success) return false;
-    // Once another design is named, the status only tells of the last run.
-    return (kind == CardStatus::Unproven && design().was_sent()) || design().may_be_submitted || design().is_unproven();
+    const bool is_another = design().is_there() && !design().was_sent();  // then the status only tells of the last run
+    return (kind == CardStatus::Unproven && !is_another) || design().may_be_submitted || design().is_unproven();
 }
 
 void Card::keep_outcome(const CardStatus& outcome) {

@@ -50,7 +50,7 @@ KnownDesign KnownDesign::followed_by(const KnownDesign& named, bool may_be_found
 
 KnownDesign KnownDesign::without_address() const {
     KnownDesign design = *this;
-    design.removed_url = edit_url;
+    if (is_there()) design.removed_url = edit_url;
     design.edit_url = design.design_id = {};
     design.may_be_submitted = true;
     return design;

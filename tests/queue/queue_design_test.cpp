@@ -329,6 +329,25 @@ TEST(QueueDesign, ADesignIdThatIsTypedWhileTheListingRunsCountsForWhatComesNext)
     }
 }
 
+TEST(QueueDesign, ADesignIdThatIsRemovedWhileTheListingRunsIsKnownWhenItComesBack) {
+    for (const FailureKind kind : {FailureKind::Failed, FailureKind::MaybeSubmitted}) {
+        SCOPED_TRACE(static_cast<int>(kind));
+        Listing listing;
+        listing.publishes();
+        QueuePage& page = listing.page();
+        page.run(1);
+        ScriptedWorker& worker = page.worker(2);
+        ASSERT_TRUE(worker.may_submit());
+        listing.loses_its_design_id();
+        worker.fail(u"It ended."_s, kind);
+        ASSERT_TRUE(wait_for([&page] { return page.queue.state() == AutomationQueue::State::Idle; }));
+        EXPECT_TRUE(listing.card().is_submission_unproven()) << "without its address, it would be a second design";
+        listing.gets_its_design_id_back();
+        EXPECT_EQ(listing.card().design().is_unproven(), kind == FailureKind::MaybeSubmitted);
+        EXPECT_EQ(listing.run_all(), kind == FailureKind::Failed ? u"runs"_s : UNPROVEN);
+    }
+}
+
 /// Who starts a listing again at once does so before the cancelled run has told that nothing was submitted.
 TEST(QueueDesign, ARunThatLeavesNothingIsForgottenByTheNextOneToo) {
     Listing listing;
