@@ -430,9 +430,10 @@ void Card::keep_outcome(const CardStatus& outcome) {
 /// not one that was going well or waits for its turn.
 CardRecord Card::record_to_store() const {
     CardRecord stored = record_;
+    const KnownDesign& own = design().of_listing();  // the run's, whatever the user has named since
     if (status().kind() == CardStatus::Running || status().kind() == CardStatus::Queued)
         stored.automation_status =
-            outcome_.value_or(is_submission_unproven() ? CardStatus::Unproven : CardStatus::None);
+            outcome_.value_or(own.may_be_submitted || own.is_unproven() ? CardStatus::Unproven : CardStatus::None);
     if (!status().is_final()) stored.status_note = {};
     return stored;
 }

@@ -54,6 +54,7 @@ QString status_words::line(const Card& card) {
     if (card.waits_to_be_sent_again()) parts = {status.isEmpty() ? u"Changed since"_s : status + u", changed since"_s};
     if (card.has_changed_template()) parts.append(u"Template changed"_s);
     if (!card.still_offered().isEmpty()) parts.append(u"Still offered"_s);
+    parts.removeAll(QString());
     return parts.join(u" · "_s);
 }
 

@@ -329,6 +329,17 @@ TEST(QueueDesign, ADesignIdThatIsTypedWhileTheListingRunsCountsForWhatComesNext)
     }
 }
 
+TEST(QueueDesign, WhoNamesAnotherDesignDuringARunIsToldOfTheOneThatItsEndHasLeft) {
+    Listing listing;
+    listing.page().run(1);
+    ASSERT_TRUE(listing.page().worker(1).may_submit());
+    listing.gets_another_design_id();
+    listing.is_there_again_after_a_restart();
+    EXPECT_EQ(status_words::line(listing.card()), u"Maybe submitted"_s);
+    listing.loses_its_design_id();
+    EXPECT_EQ(listing.run_all(), UNPROVEN);
+}
+
 TEST(QueueDesign, ADesignIdThatIsRemovedWhileTheListingRunsIsKnownWhenItComesBack) {
     for (const FailureKind kind : {FailureKind::Failed, FailureKind::MaybeSubmitted}) {
         SCOPED_TRACE(static_cast<int>(kind));
