@@ -139,11 +139,13 @@ void AutomationQueue::handle_run_all_request() {
     const QList<Card*> candidates = run_all_candidates();
     inspection_.look_at_artworks(nullptr, candidates, [this, candidates](const QList<Card*>& present) {
         if (state() != State::Idle) return;  // a single card was started meanwhile
-        const QSet<Card*> known(candidates.begin(), candidates.end());
-        const QList<Card*> now = run_all_candidates();
-        const bool have_others_come = std::ranges::any_of(now, [&](Card* card) { return !known.contains(card); });
-        have_others_come ? handle_run_all_request() : start_run_all(present);
+        have_others_come(candidates) ? handle_run_all_request() : start_run_all(present);
     });
+}
+
+bool AutomationQueue::have_others_come(const QList<Card*>& candidates) const {
+    const QSet<Card*> known(candidates.begin(), candidates.end());
+    return std::ranges::any_of(run_all_candidates(), [&known](Card* card) { return !known.contains(card); });
 }
 
 QList<Card*> AutomationQueue::run_all_candidates() const {
@@ -183,14 +185,15 @@ void AutomationQueue::ask_before_run_all(const QList<Card*>& ready) {
     const QString facts = inspection_.to_be_confirmed(ready, is_hidden_);
     if (facts.isEmpty()) return begin_run_all(ready);
     const QList<QPointer<Card>> asked_about(ready.begin(), ready.end());
-    ask({u"Run All?"_s, facts, u"Run All"_s}, [this, asked_about, facts] {
+    ask({u"Run All?"_s, facts, u"Run All"_s}, [this, asked_about, facts, candidates = run_all_candidates()] {
         QList<Card*> still_ready;  // the list may have changed while the question was open
         for (const auto& card : asked_about)
             if (card && deck_.has_card(card->id) && inspection_.obstacle_of(*card).kind == Obstacle::None)
                 still_ready.append(card);
         if (state() != State::Idle || still_ready.isEmpty()) return;
-        const bool is_as_asked = inspection_.to_be_confirmed(still_ready, is_hidden_) == facts;
-        is_as_asked ? begin_run_all(still_ready) : ask_before_run_all(still_ready);
+        const bool is_as_asked =
+            inspection_.to_be_confirmed(still_ready, is_hidden_) == facts && !have_others_come(candidates);
+        is_as_asked ? begin_run_all(still_ready) : handle_run_all_request();
     });
 }
 

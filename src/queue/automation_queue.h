@@ -75,6 +75,7 @@ private:
     // Into the queue
     void handle_run_all_request();
     QList<Card*> run_all_candidates() const;
+    bool have_others_come(const QList<Card*>& candidates) const;  ///< since these were all
     void start_run_all(const QList<Card*>& candidates);
     void ask_before_run_all(const QList<Card*>& ready);
     void begin_run_all(const QList<Card*>& ready);
