@@ -133,33 +133,26 @@ private:
     std::shared_ptr<BrowserSession> browser_;
 };
 
-void WholeDraft(benchmark::State& state) {
+/// At the highest speed. A correction sends the same draft once more, with another price.
+void count_commands(benchmark::State& state, bool corrects) {
     const Silence silence;
     const CountingDriver driver;
     Workplace workplace;
     CardJob job = make_job(TEMPLATE);
     job.settings.automation_speed = 2.0;
+    if (corrects) {
+        workplace.make_draft(job);
+        job.design.edit_url = workplace.address_of_first();
+        job.template_data = TemplateRecord(json::parse(QByteArray(TEMPLATE).replace("35.99", "36.99")));
+    }
     const qsizetype before = driver.commands();
     workplace.make_drafts(state, job);
     state.counters["commands"] =
         benchmark::Counter(static_cast<double>(driver.commands() - before), benchmark::Counter::kAvgIterations);
 }
 
-/// The same draft once more, with another price.
-void WholeCorrection(benchmark::State& state) {
-    const Silence silence;
-    const CountingDriver driver;
-    Workplace workplace;
-    CardJob job = make_job(TEMPLATE);
-    job.settings.automation_speed = 2.0;
-    workplace.make_draft(job);
-    job.design.edit_url = workplace.address_of_first();
-    job.template_data = TemplateRecord(json::parse(QByteArray(TEMPLATE).replace("35.99", "36.99")));
-    const qsizetype before = driver.commands();
-    workplace.make_drafts(state, job);
-    state.counters["commands"] =
-        benchmark::Counter(static_cast<double>(driver.commands() - before), benchmark::Counter::kAvgIterations);
-}
+void WholeDraft(benchmark::State& state) { count_commands(state, false); }
+void WholeCorrection(benchmark::State& state) { count_commands(state, true); }
 
 double seconds_paused(const QString& console) {
     QFile file(console);

@@ -48,15 +48,14 @@ signals:
     void progress(int percentage, const QString& message);
     void warning(const QString& text);  ///< something could not be done as the card says; the run goes on
 
-    /// What the design has got by this run, when it has or may have submitted something; the report follows. The
-    /// marketplace may still show it as it was before.
+    /// What the design gets by this run: told before its submission, for who ends the program meanwhile, and again once
+    /// somebody has looked. The marketplace may still show it as it was before.
     void sent(const SentListing& listing, bool is_shown);
     /// A null action: the design was just so already, and nothing was saved. A null address: none was found.
     void finished(const QString& message, const QString& action, const QString& edit_url);
     void error(FailureKind kind, const QString& message);
 
-    /// The last click comes next, and what it puts online was not there. Whoever wants to note that first keeps the
-    /// hold until it is done.
+    /// The last click comes next. Whoever wants to note that first keeps the hold until it is done.
     void about_to_submit(const SubmissionHold& hold);
 
     /// The marketplace has answered, and a look at the saved design comes next. Should the run end in it, this has

@@ -29,6 +29,10 @@ public:
     bool had(const QString& product) const;  ///< by what the page has shown, or else by what the listing has sent
     bool had(const QString& product, const QString& market) const;
 
+    // Sent by this listing, or perhaps: it never goes by itself
+    bool is_own(const QString& product) const;
+    bool is_own(const QString& product, const QString& market) const;
+
     // What the run does
     bool gets_exactly_this() const;  ///< what neither the template names nor the listing has sent goes
     Step product(const QString& product) const;
@@ -43,10 +47,6 @@ public:
     QString still_offered() const;
 
 private:
-    // Sent by this listing, or perhaps: it never goes by itself.
-    bool is_own(const QString& product) const;
-    bool is_own(const QString& product, const QString& market) const;
-
     QStringList leftover_markets() const;
     QStringList leftover_prints() const;
 

@@ -67,6 +67,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
     connect(&runner_, &CardRunner::released, this, &AutomationQueue::on_card_released);
+    connect(&inspection_, &CardInspection::searching, this, &AutomationQueue::searching);
     connect(&inspection_, &CardInspection::waiting_for, this, [this](const QString& folders) {
         emit told({u"Waiting for Artwork"_s, u"This folder does not answer:\n%1"_s.arg(folders),
                    u"The run begins as soon as it does. Check whether its computer or drive is on and connected."_s});
@@ -136,25 +137,23 @@ void AutomationQueue::on_run_all_clicked() {
 
 void AutomationQueue::handle_run_all_request() {
     deck_.apply_typed_design_ids();
-    const QList<Card*> candidates = run_all_candidates();
-    inspection_.look_at_artworks(nullptr, candidates, [this, candidates](const QList<Card*>& present) {
-        if (state() != State::Idle) return;  // a single card was started meanwhile
-        have_others_come(candidates) ? handle_run_all_request() : start_run_all(present);
-    });
-}
-
-bool AutomationQueue::have_others_come(const QList<Card*>& candidates) const {
-    const QSet<Card*> known(candidates.begin(), candidates.end());
-    return std::ranges::any_of(run_all_candidates(), [&known](Card* card) { return !known.contains(card); });
-}
-
-QList<Card*> AutomationQueue::run_all_candidates() const {
     QList<Card*> candidates = deck_.cards();
-    candidates.removeIf([this](const Card* card) {
-        const Obstacle::Kind kind = inspection_.obstacle_of(*card).kind;
-        return kind == Obstacle::Uploaded || kind == Obstacle::MaybeSubmitted;
+    candidates.removeIf([this](const Card* card) { return !is_for_run_all(*card); });
+    inspection_.look_at_artworks(nullptr, candidates, [this, before = deck_.cards()](const QList<Card*>& present) {
+        if (state() != State::Idle) return;  // a single card was started meanwhile
+        have_others_come(before) ? handle_run_all_request() : start_run_all(present);
     });
-    return candidates;
+}
+
+bool AutomationQueue::is_for_run_all(const Card& card) const {
+    const Obstacle::Kind kind = inspection_.obstacle_of(card).kind;
+    return kind != Obstacle::Uploaded && kind != Obstacle::MaybeSubmitted;
+}
+
+bool AutomationQueue::have_others_come(const QList<Card*>& before) const {
+    const QSet<const Card*> known(before.begin(), before.end());
+    return std::ranges::any_of(deck_.cards(),
+                               [&](const Card* card) { return !known.contains(card) && is_for_run_all(*card); });
 }
 
 void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
@@ -185,14 +184,14 @@ void AutomationQueue::ask_before_run_all(const QList<Card*>& ready) {
     const QString facts = inspection_.to_be_confirmed(ready, is_hidden_);
     if (facts.isEmpty()) return begin_run_all(ready);
     const QList<QPointer<Card>> asked_about(ready.begin(), ready.end());
-    ask({u"Run All?"_s, facts, u"Run All"_s}, [this, asked_about, facts, candidates = run_all_candidates()] {
+    ask({u"Run All?"_s, facts, u"Run All"_s}, [this, asked_about, facts, before = deck_.cards()] {
         QList<Card*> still_ready;  // the list may have changed while the question was open
         for (const auto& card : asked_about)
             if (card && deck_.has_card(card->id) && inspection_.obstacle_of(*card).kind == Obstacle::None)
                 still_ready.append(card);
         if (state() != State::Idle || still_ready.isEmpty()) return;
         const bool is_as_asked =
-            inspection_.to_be_confirmed(still_ready, is_hidden_) == facts && !have_others_come(candidates);
+            inspection_.to_be_confirmed(still_ready, is_hidden_) == facts && !have_others_come(before);
         is_as_asked ? begin_run_all(still_ready) : handle_run_all_request();
     });
 }

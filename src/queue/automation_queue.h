@@ -65,7 +65,8 @@ public:
     void handle_cancel_all_request();  ///< also for the program's end
 
 signals:
-    void state_changed();  ///< once for all changes of one turn of the event loop
+    void state_changed();               ///< once for all changes of one turn of the event loop
+    void searching(bool is_under_way);  ///< for what a click needs to know; its answer may take seconds
     void run_all_started();
     void told(const QueueMessage& message);  ///< to be shown after this turn of the event loop
     void found_incomplete(Card* card);       ///< which kept a run from starting
@@ -74,8 +75,8 @@ signals:
 private:
     // Into the queue
     void handle_run_all_request();
-    QList<Card*> run_all_candidates() const;
-    bool have_others_come(const QList<Card*>& candidates) const;  ///< since these were all
+    bool is_for_run_all(const Card& card) const;
+    bool have_others_come(const QList<Card*>& before) const;  ///< for Run All, since these were all listings
     void start_run_all(const QList<Card*>& candidates);
     void ask_before_run_all(const QList<Card*>& ready);
     void begin_run_all(const QList<Card*>& ready);

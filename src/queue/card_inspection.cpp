@@ -6,16 +6,13 @@
 #include "queue/run_checks.h"
 #include "store/listing_numbers.h"
 
-#include <QCursor>
 #include <QDir>
 #include <QFileInfo>
-#include <QGuiApplication>
 #include <QMap>
 #include <QPointer>
 #include <QTimer>
 
 #include <array>
-#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -134,7 +131,7 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
     if (searches_.contains(single)) return;
     const int number = ++last_search_;  // one that was given up may answer after the next has begun
     searches_.insert(single, number);
-    show_searches();
+    emit searching(true);
     QList<CardRecord> records;
     for (const Card* const card : cards) records.append(card->record());
     const auto progress = std::make_shared<int>(0);
@@ -143,7 +140,7 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
     silence->setInterval(PATIENCE_MS);
     silence->callOnTimeout(this, [this, single, number, records, progress] {
         if (searches_.value(single) != number) return;
-        if (std::exchange(is_shown_busy_, false)) QGuiApplication::restoreOverrideCursor();
+        emit searching(false);  // the message says it, and the wait may be long
         emit waiting_for(folders_of(records[*progress]));
     });
     run_in_background(
@@ -162,7 +159,7 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
             const auto finish = [=, this, alive = QPointer(this)] {
                 if (!alive || searches_.value(single) != number) return;  // everything was cancelled meanwhile
                 searches_.remove(single);
-                show_searches();
+                emit searching(is_under_way());
                 QList<Card*> present;
                 for (qsizetype i = 0; i < findings.size(); ++i) {
                     if (!wanted[i] || !deck_.has_card(wanted[i]->id)) continue;
@@ -181,16 +178,7 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
 
 void CardInspection::give_up() {
     searches_.clear();
-    show_searches();
-}
-
-/// A click may have its answer only after seconds.
-void CardInspection::show_searches() {
-    if (std::exchange(is_shown_busy_, is_under_way()) == is_under_way()) return;
-    if (is_shown_busy_)
-        QGuiApplication::setOverrideCursor(Qt::BusyCursor);
-    else
-        QGuiApplication::restoreOverrideCursor();
+    emit searching(false);
 }
 
 // --- For the messages about Run All ----------------------------------------------------------------------------------

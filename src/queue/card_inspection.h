@@ -22,7 +22,6 @@ public:
     enum class Start { All, Single, Turn };
 
     CardInspection(const QSettings& settings, CardDeck& deck, const TemplateStore& templates);
-    ~CardInspection() override { give_up(); }
 
     const TemplateFacts& facts_of(const Card& card) const;  ///< of its template
 
@@ -51,13 +50,13 @@ public:
     QString to_be_confirmed(const QList<Card*>& ready, const std::function<bool(const Card&)>& is_hidden) const;
 
 signals:
+    void searching(bool is_under_way);         ///< a click may have its answer only after seconds
     void waiting_for(const QString& folders);  ///< which do not answer, such as some on a network
 
 private:
     Obstacle obstacle_at_turn(const Card& card) const;
     Obstacle find_gap(const Card& card) const;
     QList<TemplateFacts::Need> needed_texts(const Card& card) const;
-    void show_searches();
     QString sent_before(const QList<Card*>& cards) const;
     /// Those that have changes to send stand between the two.
     QString list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest = {}) const;
@@ -71,5 +70,4 @@ private:
     QHash<const Card*, QString> agreed_drafts_;    ///< and the published design that each may turn into a draft
     QHash<const Card*, int> searches_;             ///< under way: the number of each, by its single card or null
     int last_search_ = 0;
-    bool is_shown_busy_ = false;
 };

@@ -13,7 +13,7 @@ struct KnownDesign {
 
     /// A new design was or may have been submitted, and nobody knows its address: another run could create it twice.
     bool may_be_submitted = false;
-    QString removed_url{};  ///< the user has removed it; none: nobody ever knew an address
+    QString removed_url{};  ///< its address, which the user has removed; none: nobody ever knew one
 
     /// The marketplace has saved it unasked, and no save of this listing is known to have arrived: it may lack
     /// anything, and have what nobody wanted.

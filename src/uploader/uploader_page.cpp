@@ -145,6 +145,8 @@ void UploaderPage::connect_toolbar() {
     connect(toolbar_->queue_monitor_btn, &QPushButton::clicked, monitor_, &QueueMonitor::show_queue_monitor);
     connect(toolbar_->cancel_btn, &QPushButton::clicked, queue_, &AutomationQueue::on_cancel_all_clicked);
     connect(queue_, &AutomationQueue::state_changed, this, &UploaderPage::refresh_automation_buttons);
+    connect(queue_, &AutomationQueue::searching, this,
+            [this](bool is_under_way) { is_under_way ? void(busy_pointer_.emplace()) : busy_pointer_.reset(); });
     connect(
         queue_, &AutomationQueue::told, this, [this](const auto& message) { queue_dialogs::show(message, this); },
         Qt::QueuedConnection);  // the run goes on while a dialog is open

@@ -11,11 +11,14 @@
 #include "store/card_loader.h"
 #include "store/card_saver.h"
 #include "store/template_store.h"
+#include "widgets/busy_pointer.h"
 #include "widgets/page.h"
 
 #include <QPointer>
 #include <QSettings>
 #include <QTimer>
+
+#include <optional>
 
 class AutomationQueue;
 class BulkCopyBar;
@@ -105,6 +108,7 @@ private:
     CardList* list_ = nullptr;
     AutomationQueue* queue_ = nullptr;
     QueueMonitor* monitor_ = nullptr;
+    std::optional<BusyPointer> busy_pointer_;
     SpreadsheetActions* spreadsheets_ = nullptr;
     QTimer load_timer_;         ///< until the cards are read
     bool brings_back_ = false;  ///< listings of which no close has decided

@@ -470,7 +470,9 @@ TEST_F(UploaderPageTest, OpensAListingThatCannotRunAndSaysWhy) {
     store({u"Tee"_s});
     ASSERT_TRUE(open_page_with(u"Tee"_s));
     control<QPushButton>(widget(0), u"Run This Listing"_s).click();
+    EXPECT_TRUE(QGuiApplication::overrideCursor()) << "the click was heard";
     EXPECT_TRUE(wait_for([&] { return times_told(u"Template Required"_s) == 1; }));
+    EXPECT_FALSE(QGuiApplication::overrideCursor());
     EXPECT_TRUE(cards()[0]->is_open());
 }
 

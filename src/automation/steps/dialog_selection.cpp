@@ -169,7 +169,7 @@ void DialogSelection::wait_for_design() {
 void DialogSelection::find_unmarked(const QStringList& shown_products) {
     for (const ProductBox& box : std::as_const(boxes_)) {
         const auto [product, market] = ProductMarket::from_key(box.key);
-        const bool is_others = !run_.job.design.sent.offers.contains(product) && wanted_.contains(box.key);
+        const bool is_others = !run_.plan.is_own(product) && wanted_.contains(box.key);
         if (shown_products.contains(product) && (is_others || run_.plan.had(product, market)))
             unmarked_.append(box.key);
     }
