@@ -24,3 +24,15 @@ QString country_names(const QStringList& markets) {
     for (const QString& market : markets) names.append(country(market));
     return joined(names);
 }
+
+/// One template's products often have the same countries.
+QString offer_text(const OrderedMap<QStringList>& markets) {
+    OrderedMap<QStringList> titles;  // by their countries
+    for (const auto& [product, codes] : markets) {
+        const QString countries = country_names(codes);
+        titles.set(countries, titles.value(countries) + QStringList{ProductData::title(product)});
+    }
+    QStringList offers;
+    for (const auto& [countries, products] : titles) offers.append(joined(products) + u" in "_s + countries);
+    return offers.join(u"; "_s);
+}

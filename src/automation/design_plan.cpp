@@ -120,20 +120,15 @@ DesignPlan::Seen DesignPlan::seen_language(int language) const {
 
 // --- What stays ------------------------------------------------------------------------------------------------------
 
-/// "Hoodie and T-Shirt in Germany": one template's products often have the same countries.
-QStringList DesignPlan::leftover_markets() const {
-    OrderedMap<QStringList> products;
+OrderedMap<QStringList> DesignPlan::leftover_markets() const {
+    OrderedMap<QStringList> leftover;
     for (const QString& id : job_.design.sent.offers.keys()) {
         QStringList markets = job_.design.sent.offered_markets(id);
         markets.removeIf(
             [&](const QString& each) { return market(id, each) != Step::Keep || seen(id, each) != Seen::Shown; });
-        if (markets.isEmpty()) continue;
-        const QString countries = country_names(markets);
-        products.set(countries, products.value(countries) + QStringList{ProductData::title(id)});
+        if (!markets.isEmpty()) leftover.set(id, markets);
     }
-    QStringList offers;
-    for (const auto& [countries, titles] : products) offers.append(joined(titles) + u" in "_s + countries);
-    return offers;
+    return leftover;
 }
 
 /// A template without a print option leaves the product's artwork as it is.
@@ -161,5 +156,8 @@ QStringList DesignPlan::leftover_prints() const {
 
 QString DesignPlan::still_offered() const {
     if (!job_.is_edit_mode() || !job_.template_data) return {};
-    return (leftover_markets() + leftover_prints()).join(u"; "_s);
+    QStringList parts{offer_text(leftover_markets())};
+    parts += leftover_prints();
+    parts.removeAll(QString());
+    return parts.join(u"; "_s);
 }

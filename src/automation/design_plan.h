@@ -47,7 +47,7 @@ public:
     QString still_offered() const;
 
 private:
-    QStringList leftover_markets() const;
+    OrderedMap<QStringList> leftover_markets() const;  ///< by product
     QStringList leftover_prints() const;
 
     const CardJob& job_;
