@@ -7,7 +7,6 @@
 #include "foundation/settings.h"
 #include "foundation/settings_format.h"
 #include "services/stored_secrets.h"
-#include "store/store_settings.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/desktop.h"
 #include "widgets/info_dialog.h"
@@ -281,8 +280,6 @@ void BackupActions::exchange(const SharedJob& job, const restore::Unpacked& unpa
                             "others have been imported and applied."_s.arg(names_of(unpacked.damaged).join(u", "_s));
     if (!unpacked.missing.isEmpty())
         message += u" Not found in this backup: "_s + names_of(unpacked.missing).join(u", "_s);
-    if (with_cards && !AUTO_SAVE_ON_EXIT.read(settings_))
-        message += u"\n\nTurn on \"Auto-save Cards on Exit\" to keep these listings in view after a restart."_s;
     if (with_cards) QTimer::singleShot(50ms, this, program_.load_cards);
     finish(job, is_complete ? u"Import Successful"_s : u"Import Incomplete"_s, message);
 }
