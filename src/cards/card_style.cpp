@@ -47,6 +47,7 @@ QString card_style() {
         QFrame#CardWidget QPushButton#ThumbnailRemoveButton:hover { background: @DARK_THREE; color: @DANGER_COLOR; }
         QFrame#CardWidget QPushButton#ClearCurrentBtn, QFrame#CardWidget QPushButton#ClearAllBtn { font-weight: bold; }
         QFrame#CardWidget QPushButton#CopyAllButton { border-radius: 11px; padding: 0; }
+        QFrame#CardWidget QPushButton#CopyAllButton:hover { background: @DARK_FOUR; }
         QFrame#CardWidget QPushButton#TranslateButton { border: 1px solid @TEXT_COLOR; padding: 5px 10px; }
         QFrame#CardWidget QPushButton#TranslateButton:hover { color: @PRIMARY_LIGHT; border-color: @PRIMARY_LIGHT; }
         QFrame#CardWidget QPushButton#TranslateButton:disabled { background: @DARK_ONE; }
