@@ -1,5 +1,7 @@
 #include "templates/change_texts.h"
 
+#include <QSet>
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -10,13 +12,17 @@ QString counted(qsizetype count, const QString& thing) {
     return u"%1 %2"_s.arg(count).arg(count == 1 ? thing : thing + u's');
 }
 
-QString moved(const QString& what, qsizetype added) {
-    if (added == 0) return {};
-    return what + (added > 0 ? u" put into "_s : u" taken out of "_s) + counted(std::abs(added), u"market"_s) + u'.';
+using Markets = QSet<QString>;
+
+Markets new_markets(const ProductEditing& before, const ProductEditing& now) {
+    const QStringList earlier = before.markets.chosen();
+    const QStringList chosen = now.markets.chosen();
+    return Markets(chosen.begin(), chosen.end()) - Markets(earlier.begin(), earlier.end());
 }
 
-qsizetype added_markets(const ProductEditing& before, const ProductEditing& now) {
-    return now.markets.chosen().size() - before.markets.chosen().size();
+QString moved(const QString& what, const Markets& added, const Markets& removed) {
+    if (!removed.isEmpty()) return what + u" taken out of "_s + counted(removed.size(), u"market"_s) + u'.';
+    return added.isEmpty() ? QString() : what + u" put into "_s + counted(added.size(), u"market"_s) + u'.';
 }
 
 qsizetype count_missing(const QStringList& items, const QStringList& in) {
@@ -27,18 +33,21 @@ qsizetype count_missing(const QStringList& items, const QStringList& in) {
 
 QString change_texts::all_markets(const std::vector<ProductEditing>& before, const std::vector<ProductEditing>& now) {
     qsizetype products = 0;
-    qsizetype added = 0;
+    Markets added;  // most products are sold in the same ones
+    Markets removed;
     for (std::size_t i = 0; i < now.size(); ++i) {
-        const qsizetype here = added_markets(before[i], now[i]);
-        products += here != 0;
-        added += here;
+        const Markets added_here = new_markets(before[i], now[i]);
+        const Markets removed_here = new_markets(now[i], before[i]);
+        products += !added_here.isEmpty() || !removed_here.isEmpty();
+        added += added_here;
+        removed += removed_here;
     }
     const bool are_all = products == std::ssize(now);
-    return moved((are_all ? u"All "_s : QString()) + counted(products, u"product"_s), added);
+    return moved((are_all ? u"All "_s : QString()) + counted(products, u"product"_s), added, removed);
 }
 
 QString change_texts::markets(const ProductEditing& before, const ProductEditing& now) {
-    return moved(now.product().title, added_markets(before, now));
+    return moved(now.product().title, new_markets(before, now), new_markets(now, before));
 }
 
 QString change_texts::colors(const ProductEditing& before, const ProductEditing& now) {

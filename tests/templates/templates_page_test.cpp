@@ -132,7 +132,7 @@ TEST_F(TemplatesPageTest, ToolsTellWhatTheyDidAndCanBeTakenBack) {
 
     const auto at_first = templates.templates()->value(u"all"_s).json();
     const std::vector<std::array<QString, 3>> tools{
-        {u"Deselect all products"_s, {}, u"All 18 products taken out of 78 markets."_s},
+        {u"Deselect all products"_s, {}, u"All 18 products taken out of 7 markets."_s},
         {u"Select/Deselect all markets for Standard T-shirt"_s, shirt, u"Standard T-shirt put into 7 markets."_s},
         {u"None"_s, shirt, u"33 colors taken out of Standard T-shirt."_s},
         {u"Flip"_s, shirt, u"33 colors added to Standard T-shirt, 1 taken out."_s},
@@ -150,7 +150,7 @@ TEST_F(TemplatesPageTest, ToolsTellWhatTheyDidAndCanBeTakenBack) {
     for (std::size_t more = 1; more < tools.size(); ++more) press_undo();
     EXPECT_EQ(templates.templates()->value(u"all"_s).json(), at_first);
     EXPECT_EQ(labels().first(), u"Everything (78)");
-    EXPECT_EQ(told(), u"Taken back in template 'Everything': All 18 products taken out of 78 markets.");
+    EXPECT_EQ(told(), u"Taken back in template 'Everything': All 18 products taken out of 7 markets.");
 }
 
 TEST_F(TemplatesPageTest, ADeletedTemplateComesBackForItsListings) {
