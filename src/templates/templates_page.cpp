@@ -13,11 +13,14 @@
 #include "widgets/info_dialog.h"
 #include "widgets/undo_line.h"
 
+#include <QEvent>
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
 #include <QStackedWidget>
 #include <QVBoxLayout>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -65,10 +68,11 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, con
     editor_stack_->addWidget(create_placeholder());
     editor_stack_->addWidget(editor_);
     auto* const right = new QWidget;  // the buttons below the list stay free of the line
-    auto* const right_column = new QVBoxLayout(right);
-    right_column->setContentsMargins(0, 0, 0, 0);
-    right_column->addWidget(editor_stack_);
+    right_column_ = new QVBoxLayout(right);
+    right_column_->setContentsMargins(0, 0, 0, 0);
+    right_column_->addWidget(editor_stack_);
     undo_line_ = new UndoLine(right);
+    undo_line_->installEventFilter(this);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 10, 10, 10);
     row->setSpacing(0);
@@ -111,6 +115,7 @@ void TemplatesPage::show_current() {
 
 /// The prices of the Settings page may have changed: a template without a price of its own shows them.
 void TemplatesPage::visited() {
+    if (undo_line_->isHidden()) right_column_->setContentsMargins(0, 0, 0, 0);
     catalog_.retry_unread_files();
     show_current();
 }
@@ -136,6 +141,15 @@ void TemplatesPage::undo() {
     else if (templates.contains(id))
         list_panel_->make_current(id, templates);
     undo_line_->tell(outcome, next);
+}
+
+/// The line covers no product. When it goes, its room stays: nothing moves under a hand that is about to click.
+bool TemplatesPage::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Show || event->type() == QEvent::Resize) {
+        const int room = undo_line_->height() + 8;
+        right_column_->setContentsMargins(0, 0, 0, std::max(right_column_->contentsMargins().bottom(), room));
+    }
+    return Page::eventFilter(watched, event);
 }
 
 void TemplatesPage::end_undo() {

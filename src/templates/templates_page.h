@@ -6,6 +6,7 @@
 
 class CardDeck;
 class QStackedWidget;
+class QVBoxLayout;
 class TemplateEditor;
 class TemplateListPanel;
 class UndoLine;
@@ -22,6 +23,7 @@ public:
 protected:
     void visited() override;
     void paintEvent(QPaintEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     void show_templates();
@@ -44,5 +46,6 @@ private:
     TemplateEditor* editor_;
     QStackedWidget* editor_stack_;
     TemplateHistory history_;
+    QVBoxLayout* right_column_;
     UndoLine* undo_line_;
 };

@@ -153,6 +153,24 @@ TEST_F(TemplatesPageTest, ToolsTellWhatTheyDidAndCanBeTakenBack) {
     EXPECT_EQ(told(), u"Taken back in template 'Everything': All 18 products taken out of 7 markets.");
 }
 
+TEST_F(TemplatesPageTest, TheUndoLineCoversNoProduct) {
+    const auto& editor = *page.findChild<QScrollArea*>(u"EditorPanel"_s);
+    const auto& line = *page.findChild<UndoLine*>();
+    const auto place = [this](const QWidget& shown) { return QRect(shown.mapTo(&page, QPoint()), shown.size()); };
+    seller.click(u"Deselect all products"_s);
+    for (const int width : {1200, 680}) {  // in a narrow window the line takes more height
+        page.resize(width, 900);
+        EXPECT_TRUE(wait_for([&] {
+            return line.isVisible() && page.width() == width && place(line).top() > place(editor).bottom();
+        })) << width;
+    }
+    editor.verticalScrollBar()->setValue(editor.verticalScrollBar()->maximum());
+    const int shown = editor.verticalScrollBar()->value();
+    seller.click(u"Hide this line"_s);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(editor.verticalScrollBar()->value(), shown) << "somebody may be about to click there";
+}
+
 TEST_F(TemplatesPageTest, ADeletedTemplateComesBackForItsListings) {
     CardRecord record;
     record.template_id = u"all"_s;
