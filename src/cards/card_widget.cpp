@@ -40,6 +40,9 @@ CardWidget::CardWidget(QSettings& settings, TextServices& texts, ArtworkShelf& s
     connect_header();
 }
 
+/// A field that has the focus tells even now that it was left.
+CardWidget::~CardWidget() { header_->design_id->disconnect(this); }
+
 /// The widget tells the card what the user does. What it shows changes only when the card says that it has changed.
 void CardWidget::connect_header() {
     connect(header_, &ClickableHeaderFrame::clicked, header_->toggle_button, &QPushButton::click);
@@ -58,12 +61,9 @@ void CardWidget::connect_header() {
     connect(header_->artwork, &ArtworkArea::looked, this, [this] { refresh(Card::Artwork); });
     connect(header_->thumbnail_bg_combo, &ThumbnailColorCombo::color_chosen, this,
             [this](const QString& name) { card_->set_thumbnail_color(name); });
-    connect(header_->design_id, &DesignIdRow::apply_requested, this,
-            [this](const QString& text) { apply_design_id(text, true); });
-    connect(header_->design_id, &DesignIdRow::edited, this,
-            [this](const QString& text) { apply_design_id(text, false); });
-    connect(header_->design_id->design_id_input, &QLineEdit::textEdited, this,
-            [this](const QString& text) { card_->set_typed_design_id(text); });
+    connect(header_->design_id, &DesignIdRow::edited, this, &CardWidget::type_design_id);
+    connect(header_->design_id, &DesignIdRow::apply_requested, this, [this] { apply_design_id(true); });
+    connect(header_->design_id, &DesignIdRow::left, this, [this] { apply_design_id(false); });
     connect(header_->run_controls->run_single_btn, &QPushButton::clicked, this, &CardWidget::on_run_single_clicked);
     connect(header_->run_controls->cancel_single_btn, &QPushButton::clicked, this,
             [this] { emit cancel_single_requested(card_); });
@@ -74,6 +74,7 @@ void CardWidget::show_card(Card& card) {
     card_ = &card;
     has_looked_ = false;
     header_->artwork->set_card(card);
+    header_->design_id->forget_typing();
     if (body_) body_->forget_typing();
     refresh(Card::Everything);
     // The card is opened and closed smoothly when the user clicks, not when it only comes into view.
@@ -150,9 +151,7 @@ void CardWidget::check_for_errors() {
 void CardWidget::show_design() {
     const QString& id = card_->design().design_id;
     const bool edits = card_->is_edit_mode();
-    header_->design_id->show_id(id, edits || !id.isEmpty());
-    // A run may report its design while somebody types another one.
-    if (const auto& typed = card_->typed_design_id()) header_->design_id->design_id_input->setText(*typed);
+    header_->design_id->show_text(card_->typed_design_id().value_or(id), edits || !id.isEmpty());
     set_enabled(*header_->cancel_edit_button, edits);
     header_->cancel_edit_button->setToolTip(edits ? u"Reset edit mode (treat as new listing)"_s
                                                   : u"Listing already treated as new"_s);
@@ -249,16 +248,27 @@ void CardWidget::apply_template(const QString& id) {
         console::print(u"[INFO] User selected Custom settings."_s);
 }
 
-void CardWidget::apply_design_id(const QString& text, bool show_feedback) {
-    if (!card_) return;  // it was removed, and the field loses the focus only now
-    if (text.trimmed().isEmpty() && card_->is_edit_mode())
+void CardWidget::type_design_id(const QString& text) {
+    if (!card_) return;
+    card_->set_typed_design_id(text);
+    const std::optional<QString>& typed = card_->typed_design_id();
+    if (typed && typed->isEmpty()) return apply_design_id(false);  // at once a new listing
+    if (typed || text == card_->design().design_id) return;
+    // A run has brought another one meanwhile. One Backspace too many must not change that.
+    show_design();
+    header_->design_id->end_typing();
+}
+
+void CardWidget::apply_design_id(bool show_feedback) {
+    if (!card_ || !card_->typed_design_id()) return;  // a removed card's field loses the focus only now
+    const QString text = card_->typed_design_id()->trimmed();
+    if (text.isEmpty() && card_->is_edit_mode())
         return emit tool_used(card_, u"Design ID removed in %1."_s, [](Card& card) { card.apply_design_id({}); });
     const Card::DesignIdAnswer answer = card_->apply_design_id(text);
-    if (answer != Card::DesignIdAnswer::Applied) show_design();  // the stored one again
     if (!show_feedback) return;
     if (answer == Card::DesignIdAnswer::Invalid)
         header_->design_id->show_feedback(u"Invalid design ID. Please check the value and try again."_s);
-    else if (answer == Card::DesignIdAnswer::Applied && !text.trimmed().isEmpty())
+    else if (answer == Card::DesignIdAnswer::Applied && !text.isEmpty())
         header_->design_id->show_feedback(u"Edit link updated from Design ID."_s);
 }
 

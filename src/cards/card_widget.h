@@ -21,6 +21,7 @@ class CardWidget : public QFrame {
 
 public:
     CardWidget(QSettings& settings, TextServices& texts, ArtworkShelf& shelf, QWidget* parent = nullptr);
+    ~CardWidget() override;
 
     Card* card() const { return card_; }
     void show_card(Card& card);  ///< another one than before, and all of it at once
@@ -61,7 +62,8 @@ private:
     void close_body();
     void check_for_errors();
 
-    void apply_design_id(const QString& text, bool show_feedback);
+    void type_design_id(const QString& text);
+    void apply_design_id(bool show_feedback);
     void apply_template(const QString& id);
     void cancel_edit_mode();
     void clear_all_language_fields();

@@ -32,21 +32,16 @@ DesignIdRow::DesignIdRow(QWidget* parent)
     row->addWidget(design_id_apply_btn_);
     row->addStretch(1);
 
-    const auto apply = [this] { emit apply_requested(design_id_input->text()); };
-    connect(design_id_input, &QLineEdit::returnPressed, this, apply);
-    connect(design_id_apply_btn_, &QPushButton::clicked, this, apply);
-    connect(design_id_input, &QLineEdit::editingFinished, this, [this] {
-        if (design_id_input->text().trimmed() != shown_id_) emit edited(design_id_input->text());
-    });
-    connect(design_id_input, &QLineEdit::textChanged, this, [this](const QString& text) {
-        if (text.isEmpty() && !shown_id_.isEmpty()) emit edited(text);
-    });
-    show_id({}, false);
+    connect(design_id_input, &QLineEdit::returnPressed, this, &DesignIdRow::apply_requested);
+    connect(design_id_apply_btn_, &QPushButton::clicked, this, &DesignIdRow::apply_requested);
+    connect(design_id_input, &SearchLineEdit::left, this, &DesignIdRow::left);
+    connect(design_id_input, &QLineEdit::textChanged, this, &DesignIdRow::edited);
+    show_text({}, false);
 }
 
-void DesignIdRow::show_id(const QString& design_id, bool is_linked) {
-    shown_id_ = design_id;
-    design_id_input->setText(design_id);  // not silently: the field's clear button follows the signal
+void DesignIdRow::show_text(const QString& text, bool is_linked) {
+    // Not silently: the field's clear button follows the signal. The same text would cost the cursor its place.
+    if (design_id_input->text() != text) design_id_input->setText(text);
     const QString hint = is_linked ? u"Design linked. Clear or press Esc to treat as new listing."_s
                                    : u"Paste Design ID to enable edit mode"_s;
     design_id_input->setPlaceholderText(hint);
@@ -54,6 +49,10 @@ void DesignIdRow::show_id(const QString& design_id, bool is_linked) {
     design_id_apply_btn_->setToolTip(is_linked ? u"Update the Design ID or clear it to switch back to a new listing."_s
                                                : u"Apply the Design ID to switch this card into edit mode"_s);
 }
+
+void DesignIdRow::forget_typing() { design_id_input->setText(design_id_input->text()); }
+
+void DesignIdRow::end_typing() { design_id_apply_btn_->setFocus(); }
 
 void DesignIdRow::show_feedback(const QString& message) {
     QToolTip::showText(design_id_input->mapToGlobal(QPoint(0, design_id_input->height())), message, design_id_input, {},

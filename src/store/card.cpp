@@ -312,15 +312,24 @@ Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
     const QString wanted = or_null(text.trimmed());
     const KnownDesign named = KnownDesign::named(wanted);
     typed_design_id_.reset();
-    if (!wanted.isNull() && !named.is_there()) return DesignIdAnswer::Invalid;
+    const bool is_valid = wanted.isNull() || named.is_there();
     const bool is_same = named.edit_url == design().edit_url;
-    if (is_same && wanted == design().design_id) return DesignIdAnswer::Unchanged;
+    if (!is_valid || (is_same && wanted == design().design_id)) {
+        emit changed(Design);  // its field may show something else
+        return is_valid ? DesignIdAnswer::Unchanged : DesignIdAnswer::Invalid;
+    }
     if (is_same && named.is_there())
         record_.design.design_id = wanted;
     else
         record_.design = design().followed_by(named, !is_in_a_run());
     emit changed(Design | Unsaved);
     return DesignIdAnswer::Applied;
+}
+
+void Card::set_typed_design_id(const QString& text) {
+    if (!typed_design_id_) design_id_before_typing_ = design().design_id;
+    typed_design_id_ = text;
+    if (text == design_id_before_typing_) typed_design_id_.reset();
 }
 
 void Card::apply_typed_design_id() {

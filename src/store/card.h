@@ -125,9 +125,9 @@ public:
 
     enum class DesignIdAnswer { Unchanged, Invalid, Applied };
     DesignIdAnswer apply_design_id(const QString& text);
-    /// One that stands in its field and was not confirmed yet.
+    /// What stands in its field and was not confirmed yet. Fields come and go, so the card keeps it.
     const std::optional<QString>& typed_design_id() const { return typed_design_id_; }
-    void set_typed_design_id(const QString& text) { typed_design_id_ = text; }
+    void set_typed_design_id(const QString& text);  ///< none, once the field is as it was before the typing
     void apply_typed_design_id();
     void cancel_edit_mode();
 
@@ -187,6 +187,7 @@ private:
     std::optional<clock_time::TimePoint> typed_at_;  ///< since it was queued
     ServiceMessage service_message_;
     std::optional<QString> typed_design_id_;
+    QString design_id_before_typing_;  ///< a run may have brought another one since
     int number_ = 0;
     int language_ = ENGLISH;
     int progress_ = 0;

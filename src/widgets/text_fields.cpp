@@ -23,6 +23,11 @@ void SearchLineEdit::keyPressEvent(QKeyEvent* event) {
     }
 }
 
+void SearchLineEdit::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    if (has_moved_on(*event)) emit left();
+}
+
 void CleanLineEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
     if (has_moved_on(*event)) setCursorPosition(0);

@@ -10,8 +10,12 @@ class SearchLineEdit : public QLineEdit {
 public:
     using QLineEdit::QLineEdit;
 
+signals:
+    void left();  ///< the focus has moved on; another window only borrows it
+
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
 };
 
 /// A one-line field that shows the beginning of its text again once it loses the focus.

@@ -304,6 +304,10 @@ TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
     }
     QTest::keyClicks(&field, u"ABC\r"_s);
     EXPECT_TRUE(card->is_edit_mode());
+    QTest::keySequence(&field, QKeySequence::SelectAll);
+    QTest::keyClicks(&field, u"nan"_s);
+    card->apply_typed_design_id();  // as Run All does
+    EXPECT_EQ(field.text(), u"ABC");
     QTest::keyClick(&field, Qt::Key_Escape);
     EXPECT_FALSE(card->is_edit_mode());
 }
@@ -316,6 +320,90 @@ TEST_F(CardTest, AStoredDesignIdCanBeClearedWithAClick) {
     ASSERT_TRUE(wait_for([clear] { return clear->property("opacity").toDouble() == 1; }));
     QTest::mouseClick(clear, Qt::LeftButton);
     EXPECT_FALSE(card->is_edit_mode());
+}
+
+/// Run All takes what stands in the field, confirmed or not.
+TEST_F(CardTest, ADesignIdThatWasTakenBackIsNeverEdited) {
+    QLineEdit& field = control<QLineEdit>(u"Design ID"_s);
+    QGuiApplication::clipboard()->setText(u"OTHER"_s);
+    const struct {
+        const char* name;
+        std::function<void()> take_back;
+    } ways[] = {
+        {"Escape", [&] { QTest::keyClick(&field, Qt::Key_Escape); }},
+        {"undo", [&] { QTest::keySequence(&field, QKeySequence::Undo); }},
+        {"Backspace", [&] { QTest::keyClicks(&field, QString(5, u'\b')); }},
+        {"clear button",
+         [&] {
+             auto* const clear = field.findChild<QToolButton*>();
+             ASSERT_TRUE(wait_for([clear] { return clear->property("opacity").toDouble() == 1; }));
+             QTest::mouseClick(clear, Qt::LeftButton);
+         }},
+    };
+    for (const auto& [name, take_back] : ways) {
+        SCOPED_TRACE(name);
+        field.setFocus();
+        QTest::keySequence(&field, QKeySequence::Paste);
+        EXPECT_EQ(card->typed_design_id(), u"OTHER"_s);
+        take_back();
+        EXPECT_EQ(field.text(), u"");
+        card->apply_typed_design_id();
+        EXPECT_FALSE(card->is_edit_mode());
+    }
+    QTest::keySequence(&field, QKeySequence::Paste);
+    QTest::keyClick(&field, Qt::Key_Escape);
+    QTest::keySequence(&field, QKeySequence::Undo);
+    EXPECT_EQ(field.text(), u"OTHER") << "it was right after all";
+    card->apply_typed_design_id();
+    EXPECT_EQ(card->design().design_id, u"OTHER");
+    EXPECT_EQ(saves(), 1);
+}
+
+TEST_F(CardTest, ADesignIdThatARunBringsOutlastsWhatWasTypedMeanwhileAndErased) {
+    QLineEdit& field = control<QLineEdit>(u"Design ID"_s);
+    for (const auto& [place, erase] :
+         {std::pair{Qt::Key_End, Qt::Key_Backspace}, {Qt::Key_Home, Qt::Key_Delete}, {Qt::Key_Home, Qt::Key_Escape}}) {
+        SCOPED_TRACE(erase);
+        show({});
+        field.setFocus();
+        QTest::keyClicks(&field, u"AB"_s);
+        QTest::keyClick(&field, place);
+        const int cursor = field.cursorPosition();
+        QWidget browser;
+        show_active(browser);  // it takes the focus for a moment
+        mark_sent(*card, u"Publish"_s, u"DESIGN1"_s);
+        show_active(widget);
+        EXPECT_EQ(field.text(), u"AB") << "somebody types there";
+        EXPECT_EQ(field.cursorPosition(), cursor);
+        for (int i = 0; i < 4; ++i) QTest::keyClick(QApplication::focusWidget(), erase);  // held a moment too long
+        EXPECT_EQ(field.text(), u"DESIGN1");
+        card->apply_typed_design_id();
+        EXPECT_EQ(card->design().design_id, u"DESIGN1");
+    }
+}
+
+TEST_F(CardTest, WhatIsTypedAsDesignIdStaysWithItsCard) {
+    CardWidget other_widget(settings, services, shelf);
+    const auto field_of = [](const CardWidget& shown) -> QLineEdit& {
+        for (QLineEdit* const field : shown.findChildren<QLineEdit*>())
+            if (field->accessibleName() == u"Design ID") return *field;
+        throw std::runtime_error("There is no Design ID");
+    };
+    QLineEdit& field = field_of(widget);
+    field.setFocus();
+    QTest::keyClicks(&field, u"OTHER"_s);
+    Card next(u"card_2"_s, {}, settings, card->templates());
+    widget.show_card(next);  // after scrolling
+    EXPECT_EQ(field.text(), u"");
+    QTest::keySequence(&field, QKeySequence::Undo);
+    EXPECT_EQ(next.typed_design_id(), std::nullopt);
+    other_widget.show_card(*card);
+    EXPECT_EQ(field_of(other_widget).text(), u"OTHER");
+    QTest::keyClick(&field_of(other_widget), Qt::Key_Escape);
+    card->apply_typed_design_id();
+    EXPECT_FALSE(card->is_edit_mode());
+    widget.show_card(*card);
+    EXPECT_EQ(field.text(), u"");
 }
 
 TEST_F(CardTest, ACardMayGoWhileItsDesignIdIsTyped) {
