@@ -140,6 +140,7 @@ void AutomationQueue::handle_run_all_request() {
     QList<Card*> candidates = deck_.cards();
     candidates.removeIf([this](const Card* card) { return !is_for_run_all(*card); });
     inspection_.look_at_artworks(nullptr, candidates, [this, before = deck_.cards()](const QList<Card*>& present) {
+        if (is_asking_) return after_answer_.append([this] { handle_run_all_request(); });
         if (state() != State::Idle) return;  // a single card was started meanwhile
         have_others_come(before) ? handle_run_all_request() : start_run_all(present);
     });
@@ -216,21 +217,15 @@ void AutomationQueue::handle_run_single_request(Card* card) {
     });
 }
 
-void AutomationQueue::start_single(Card& card, SingleConsent consent) {
-    const Obstacle obstacle = inspection_.obstacle_of(card, CardInspection::Start::Single);
-    const auto ask_first = [&](const QueueQuestion& question, SingleConsent next) {
-        ask(question, [this, wanted = QPointer(&card), next] {
-            if (wanted && deck_.has_card(wanted->id)) start_single(*wanted, next);
-        });
+void AutomationQueue::start_single(Card& card, const QString& agreed) {
+    const auto go_on = [this, wanted = QPointer(&card)](const QString& answered) {
+        if (wanted && deck_.has_card(wanted->id)) start_single(*wanted, answered);
     };
-    if (obstacle.kind == Obstacle::MaybeSubmitted && !consent.to_submit_again)
-        return ask_first({u"Run Again?"_s, MAYBE_SUBMITTED, u"Run Again"_s}, {true, consent.to_save_as_draft});
-    const bool can_run = obstacle.kind == Obstacle::None || obstacle.kind == Obstacle::MaybeSubmitted;
-    if (can_run && inspection_.may_unpublish(card) && !consent.to_save_as_draft)
-        return ask_first({u"Save as a Draft?"_s, u"The design may be published. It will be saved as a draft."_s,
-                          u"Save as a Draft"_s},
-                         {consent.to_submit_again, true});
-    if (!can_run) return refuse(card, obstacle);
+    if (is_asking_) return after_answer_.append([go_on] { go_on({}); });
+    const Obstacle obstacle = inspection_.obstacle_of(card, CardInspection::Start::Single);
+    if (obstacle.kind != Obstacle::None && obstacle.kind != Obstacle::MaybeSubmitted) return refuse(card, obstacle);
+    const QueueQuestion question = inspection_.question_about(card);
+    if (!question.text.isEmpty() && question.text != agreed) return ask(question, [=] { go_on(question.text); });
     if (state() == State::Idle) tally_.begin();
     enqueue({&card});
     process_automation_queue();
@@ -249,17 +244,22 @@ void AutomationQueue::answer_click(QueueMessage message) {
     emit told(message);
 }
 
-/// The answer may come when the queue has gone.
+/// The queue may have gone when the answer comes.
 void AutomationQueue::ask(const QueueQuestion& question, const std::function<void()>& confirmed) {
-    ask_user_(question, [alive = QPointer(this), confirmed] {
-        if (alive) confirmed();
-    });
+    const QPointer alive(this);
+    is_asking_ = true;
+    const bool is_confirmed = ask_user_(question);
+    if (!alive) return;
+    is_asking_ = false;
+    if (is_confirmed) confirmed();
+    for (const auto& start : std::exchange(after_answer_, {}))
+        if (alive) start();
 }
 
 void AutomationQueue::enqueue(const QList<Card*>& cards) {
     automation_queue_.append({cards.begin(), cards.end()});
     tally_.add(cards);
-    inspection_.agree_to_drafts(cards);
+    inspection_.agree(cards);
     for (Card* const card : cards) {
         card->set_status(CardStatus::Queued);
         card->set_run_phase(Card::RunPhase::Waiting);
@@ -555,6 +555,7 @@ void AutomationQueue::handle_cancel_all_request() {
             QString::number(active_threads), QString::number(pools::automation().maxThreadCount())));
     console::print(u"[CANCEL_ALL] Clearing automation queue containing %1 listings."_s.arg(waiting.size()));
     automation_queue_.clear();
+    after_answer_.clear();
     inspection_.give_up();
     for (Card* const card : waiting) card->set_status(CardStatus::Cancelled);
     log_cancel_all_step(since, u"queue_cleared"_s);

@@ -24,12 +24,6 @@
 #include <memory>
 #include <optional>
 
-/// What the user has said yes to before a single card runs.
-struct SingleConsent {
-    bool to_submit_again = false;
-    bool to_save_as_draft = false;
-};
-
 /// Takes the deck's cards through the marketplace, one after another in one browser. It marks the cards itself, tells
 /// when its state has changed, and leaves it to others to show what the user has to know. GUI thread only.
 class AutomationQueue : public QObject {
@@ -80,7 +74,7 @@ private:
     void start_run_all(const QList<Card*>& candidates);
     void ask_before_run_all(const QList<Card*>& ready);
     void begin_run_all(const QList<Card*>& ready);
-    void start_single(Card& card, SingleConsent consent = {});
+    void start_single(Card& card, const QString& agreed = {});  ///< to this question's text
     void refuse(Card& card, const Obstacle& obstacle);
     void answer_click(QueueMessage message);
     void ask(const QueueQuestion& question, const std::function<void()>& confirmed);
@@ -140,7 +134,9 @@ private:
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
-    QSet<Card*> unwanted_;               ///< deleted by the user while they were in a run
-    QSet<Card*> wanted_again_;           ///< of those: they stay, though their run was cancelled
-    bool is_waiting_for_texts_ = false;  ///< of every card that is left
+    bool is_asking_ = false;
+    QList<std::function<void()>> after_answer_;  ///< other starts: what the user agrees to may count for them, too
+    QSet<Card*> unwanted_;                       ///< deleted by the user while they were in a run
+    QSet<Card*> wanted_again_;                   ///< of those: they stay, though their run was cancelled
+    bool is_waiting_for_texts_ = false;          ///< of every card that is left
 };

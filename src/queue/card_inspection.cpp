@@ -1,6 +1,7 @@
 #include "queue/card_inspection.h"
 
 #include "automation/automation_settings.h"
+#include "automation/country_names.h"
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "queue/run_checks.h"
@@ -19,6 +20,9 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int PATIENCE_MS = 5000;
+
+const QString CORRECTED_DRAFTS =
+    u"Corrected drafts stay drafts. One that you have published on the marketplace since will be a draft again."_s;
 
 /// What the user reads of the cards that Run All has left out.
 QString describe(Obstacle::Kind kind, const QList<Card*>& cards) {
@@ -92,6 +96,7 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
 Obstacle CardInspection::obstacle_at_turn(const Card& card) const {
     if (card.awaits_texts() || card.is_being_typed()) return {Obstacle::AwaitsTexts};
     if (may_unpublish(card) && agreed_drafts_.value(&card) != card.design().edit_url) return {Obstacle::UnaskedDraft};
+    if (const auto offers = unasked_offers(card); !offers.empty()) return {Obstacle::UnaskedOffers, offer_text(offers)};
     return find_gap(card);
 }
 
@@ -110,15 +115,6 @@ QList<TemplateFacts::Need> CardInspection::needed_texts(const Card& card) const 
 
 int CardInspection::language_to_complete(const Card& card) const {
     return run_checks::language_to_complete(card.record().texts, needed_texts(card));
-}
-
-bool CardInspection::may_unpublish(const Card& card) const {
-    return SUBMIT_ACTION.read(settings_) != u"publish" && card.design().may_be_published();
-}
-
-void CardInspection::agree_to_drafts(const QList<Card*>& cards) {
-    for (const Card* const card : cards)
-        if (may_unpublish(*card)) agreed_drafts_.insert(card, card->design().edit_url);
 }
 
 QStringList CardInspection::complaints_about_artwork(const Card& card) const {
@@ -193,6 +189,74 @@ QString CardInspection::cards_to_look_at() const {
     return list_cards({Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork});
 }
 
+QString CardInspection::list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest) const {
+    QMap<Obstacle::Kind, QList<Card*>> cards;
+    for (Card* const card : deck_.cards()) cards[obstacle_of(*card).kind].append(card);
+    QStringList lines;
+    const auto add = [&](const QList<Obstacle::Kind>& kinds) {
+        for (const Obstacle::Kind kind : kinds)
+            if (cards.contains(kind)) lines.append(describe(kind, cards[kind]));
+    };
+    add(first);
+    QList<Card*> changed = deck_.cards();
+    changed.removeIf([](const Card* card) { return !card->has_unsent_correction(); });
+    if (!changed.isEmpty()) lines.append(u"Changed, not sent: %1."_s.arg(numbers_of(changed)));
+    add(rest);
+    return lines.join(u'\n');
+}
+
+// --- What the user has to agree to -----------------------------------------------------------------------------------
+
+bool CardInspection::publishes() const { return SUBMIT_ACTION.read(settings_) == u"publish"; }
+
+bool CardInspection::may_unpublish(const Card& card) const { return !publishes() && card.design().may_be_published(); }
+
+/// Nobody knows whether the user has published the draft on the marketplace since.
+bool CardInspection::is_unasked_correction(const Card& card) const {
+    const KnownDesign& design = card.design();
+    return !are_corrections_agreed_ && !publishes() && design.is_there() && design.is_draft() && !design.is_early;
+}
+
+/// An edit takes nothing out: what a draft has got once goes on sale with it.
+OrderedMap<QStringList> CardInspection::unasked_offers(const Card& card) const {
+    const KnownDesign& design = card.design();
+    const bool has_template = templates_.templates()->contains(card.template_choice());
+    if (!publishes() || !design.may_be_draft() || !has_template) return {};
+    OrderedMap<QStringList> offers;
+    QStringList products = design.sent.offers.keys();
+    products.sort();  // what is equal is told in one
+    for (const QString& product : products) {
+        const QStringList expected = facts_of(card).offers.value(product) + agreed_offers_.value(product);
+        QStringList markets = design.sent.offered_markets(product);
+        markets.removeIf([&expected](const QString& market) { return expected.contains(market); });
+        markets.sort();
+        if (!markets.isEmpty()) offers.set(product, markets);
+    }
+    return offers;
+}
+
+QueueQuestion CardInspection::question_about(const Card& card) const {
+    QueueQuestion question;
+    const auto add = [&question](const QString& title, const QString& text, const QString& confirm_text) {
+        if (question.text.isEmpty())
+            question = {title, text, confirm_text};
+        else
+            question.text += u'\n' + text;
+    };
+    if (obstacle_of(card, Start::Single).kind == Obstacle::MaybeSubmitted)
+        add(u"Run Again?"_s, MAYBE_SUBMITTED, u"Run Again"_s);
+    if (may_unpublish(card))
+        add(u"Save as a Draft?"_s, u"The design may be published. It will be saved as a draft."_s,
+            u"Save as a Draft"_s);
+    if (is_unasked_correction(card)) add(u"Save as a Draft?"_s, CORRECTED_DRAFTS, u"Save as a Draft"_s);
+    if (const auto offers = unasked_offers(card); !offers.empty())
+        add(u"Publish?"_s,
+            u"The draft has what its template no longer has: %1. Take it out on the marketplace first, or it goes on sale, too."_s
+                .arg(offer_text(offers)),
+            u"Publish"_s);
+    return question;
+}
+
 QString CardInspection::to_be_confirmed(const QList<Card*>& ready,
                                         const std::function<bool(const Card&)>& is_hidden) const {
     const auto hidden = std::ranges::count_if(ready, [&is_hidden](const Card* card) { return is_hidden(*card); });
@@ -205,6 +269,9 @@ QString CardInspection::to_be_confirmed(const QList<Card*>& ready,
                          .arg(hidden == 1 ? u"one of them is"_s : u"%1 of them are"_s.arg(hidden)));
     if (drafts == 1) facts.append(u"One design may be published. It will be saved as a draft."_s);
     if (drafts > 1) facts.append(u"%1 designs may be published. They will be saved as drafts."_s.arg(drafts));
+    if (std::ranges::any_of(ready, [this](const Card* card) { return is_unasked_correction(*card); }))
+        facts.append(CORRECTED_DRAFTS);
+    facts.append(offers_beside_templates(ready));
     facts.removeAll(QString());
     return facts.join(u'\n');
 }
@@ -221,18 +288,30 @@ QString CardInspection::sent_before(const QList<Card*>& cards) const {
         numbers_of(repeated.cards), repeated.verb(), repeated.cards.size() == 1 ? u"a new design"_s : u"new designs"_s);
 }
 
-QString CardInspection::list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest) const {
-    QMap<Obstacle::Kind, QList<Card*>> cards;
-    for (Card* const card : deck_.cards()) cards[obstacle_of(*card).kind].append(card);
-    QStringList lines;
-    const auto add = [&](const QList<Obstacle::Kind>& kinds) {
-        for (const Obstacle::Kind kind : kinds)
-            if (cards.contains(kind)) lines.append(describe(kind, cards[kind]));
-    };
-    add(first);
-    QList<Card*> changed = deck_.cards();
-    changed.removeIf([](const Card* card) { return !card->has_unsent_correction(); });
-    if (!changed.isEmpty()) lines.append(u"Changed, not sent: %1."_s.arg(numbers_of(changed)));
-    add(rest);
+/// One line for all drafts that have the same: a template may have lost a product that a hundred of them have.
+QString CardInspection::offers_beside_templates(const QList<Card*>& cards) const {
+    QMap<QString, QList<Card*>> drafts;
+    for (Card* const card : cards)
+        if (const auto offers = unasked_offers(*card); !offers.empty()) drafts[offer_text(offers)].append(card);
+    if (drafts.isEmpty()) return {};
+    QStringList lines{
+        u"Some drafts have what their template no longer has. Take it out on the marketplace first, or it goes on sale, too:"_s};
+    for (const auto& [offers, owners] : drafts.asKeyValueRange())
+        lines.append(u"%1: %2."_s.arg(numbers_of(owners), offers));
     return lines.join(u'\n');
+}
+
+void CardInspection::agree(const QList<Card*>& cards) {
+    for (const Card* const card : cards) {
+        if (may_unpublish(*card)) agreed_drafts_.insert(card, card->design().edit_url);
+        if (is_unasked_correction(*card)) are_corrections_agreed_ = true;
+        for (const auto& [product, markets] : unasked_offers(*card))
+            agreed_offers_.set(product, agreed_offers_.value(product) + markets);
+    }
+}
+
+void CardInspection::forget_agreements() {
+    agreed_drafts_.clear();
+    are_corrections_agreed_ = false;
+    agreed_offers_ = {};
 }

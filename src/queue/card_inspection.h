@@ -28,10 +28,12 @@ public:
     /// The first thing that keeps the card from running now. Its artworks count as they were at the last look.
     Obstacle obstacle_of(const Card& card, Start start = Start::All) const;
 
-    /// An edit replaces the whole design: one that is online would be a draft afterwards.
-    bool may_unpublish(const Card& card) const;
-    void agree_to_drafts(const QList<Card*>& cards);  ///< the user has, for those that may be unpublished
-    void forget_agreements() { agreed_drafts_.clear(); }
+    // What the user has to agree to before listings run
+    bool may_unpublish(const Card& card) const;  ///< an edit replaces the whole design: it would be a draft afterwards
+    QueueQuestion question_about(const Card& card) const;  ///< for one that runs alone; without a text there is none
+    QString to_be_confirmed(const QList<Card*>& ready, const std::function<bool(const Card&)>& is_hidden) const;
+    void agree(const QList<Card*>& cards);  ///< the user has, to all that these bring
+    void forget_agreements();               ///< the queue is empty
 
     int language_to_complete(const Card& card) const;              ///< where its texts are missing
     QStringList complaints_about_artwork(const Card& card) const;  ///< which keep it from nothing; as at the last look
@@ -46,8 +48,6 @@ public:
     // For the messages about Run All; empty when there is nothing to say
     QString what_listings_lack() const;
     QString cards_to_look_at() const;
-    /// What the user has to agree to before these run.
-    QString to_be_confirmed(const QList<Card*>& ready, const std::function<bool(const Card&)>& is_hidden) const;
 
 signals:
     void searching(bool is_under_way);         ///< a click may have its answer only after seconds
@@ -57,7 +57,11 @@ private:
     Obstacle obstacle_at_turn(const Card& card) const;
     Obstacle find_gap(const Card& card) const;
     QList<TemplateFacts::Need> needed_texts(const Card& card) const;
+    bool publishes() const;
+    bool is_unasked_correction(const Card& card) const;
+    OrderedMap<QStringList> unasked_offers(const Card& card) const;
     QString sent_before(const QList<Card*>& cards) const;
+    QString offers_beside_templates(const QList<Card*>& cards) const;
     /// Those that have changes to send stand between the two.
     QString list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest = {}) const;
 
@@ -68,6 +72,8 @@ private:
     mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for
     QHash<const Card*, Obstacle> artworks_;        ///< what the last look at them found
     QHash<const Card*, QString> agreed_drafts_;    ///< and the published design that each may turn into a draft
+    bool are_corrections_agreed_ = false;          ///< of drafts, which stay drafts
+    OrderedMap<QStringList> agreed_offers_;        ///< which go on sale though no template has them any more
     QHash<const Card*, int> searches_;             ///< under way: the number of each, by its single card or null
     int last_search_ = 0;
 };

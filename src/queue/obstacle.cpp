@@ -24,6 +24,7 @@ QueueMessage Obstacle::message(int card_number) const {
         case None:
         case AwaitsTexts:
         case UnaskedDraft:
+        case UnaskedOffers:
         case Uploaded:
         case MaybeSubmitted:
             break;
@@ -34,13 +35,16 @@ QueueMessage Obstacle::message(int card_number) const {
 /// What the user has only to agree to is no failure.
 CardStatus::Kind Obstacle::outcome() const {
     if (kind == None) return CardStatus::None;
-    return kind == UnaskedDraft ? CardStatus::Skipped : CardStatus::Failed;
+    return kind == UnaskedDraft || kind == UnaskedOffers ? CardStatus::Skipped : CardStatus::Failed;
 }
 
 QString Obstacle::reason() const {
     switch (kind) {
         case UnaskedDraft:
             return u"Its design may be published and would become a draft. Start it by itself if you want that."_s;
+        case UnaskedOffers:
+            return u"Its draft has what its template no longer has: %1. Start it by itself if that may go on sale, too."_s
+                .arg(details);
         case TextsMissing:
             return u"Missing: "_s + details.split(u'\n').join(u", "_s);
         default:

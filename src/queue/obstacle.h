@@ -7,9 +7,10 @@
 struct Obstacle {
     enum Kind {
         None,
-        InQueue,       ///< or running: it has had its turn, or waits for it
-        AwaitsTexts,   ///< a service writes them, or the user does: others go first
-        UnaskedDraft,  ///< became an edit in the queue, and nobody has agreed that a published design becomes a draft
+        InQueue,        ///< or running: it has had its turn, or waits for it
+        AwaitsTexts,    ///< a service writes them, or the user does: others go first
+        UnaskedDraft,   ///< became an edit in the queue, and nobody has agreed that a published design becomes a draft
+        UnaskedOffers,  ///< its draft has more than its template by now, and nobody has agreed that this goes on sale
         Uploaded,
         MaybeSubmitted,
         NoArtwork,        ///< the file that a new listing needs is not there

@@ -23,12 +23,12 @@ struct QueueMessage {
     bool answers_click = false;  ///< the user waits for it; any other comes by itself
 };
 
-/// What the queue wants to know before it does something that cannot be undone.
+/// What the queue wants to know before it does something that cannot be undone. Without a text it is none.
 struct QueueQuestion {
     QString title;
     QString text;
     QString confirm_text;
 };
 
-/// Puts a question to the user and calls `confirmed` after a yes: at once, later, or never.
-using AskUser = std::function<void(const QueueQuestion& question, const std::function<void()>& confirmed)>;
+/// Puts a question to the user and waits for the answer.
+using AskUser = std::function<bool(const QueueQuestion& question)>;

@@ -51,4 +51,7 @@ QList<TemplateFacts::Need> TemplateFacts::needs_when(bool marketplace_translates
 }
 
 TemplateFacts::TemplateFacts(const TemplateRecord& record)
-    : needs(collect_required_languages(record)), markets_text(format_markets(record)) {}
+    : needs(collect_required_languages(record)), markets_text(format_markets(record)) {
+    for (const ProductSettings& product : record.products())
+        if (product.is_offered()) offers.set(product.product_id, product.markets);
+}

@@ -19,6 +19,7 @@ struct TemplateFacts {
     /// In which languages a listing needs its texts. Where the marketplace translates, one is enough.
     QList<Need> needs_when(bool marketplace_translates) const;
 
-    QList<Need> needs;     ///< at least English
-    QString markets_text;  ///< "US, DE": every market of the template, also of products that are switched off
+    QList<Need> needs;               ///< at least English
+    OrderedMap<QStringList> offers;  ///< the markets of each product that is offered
+    QString markets_text;            ///< "US, DE": every market of the template, also of products that are switched off
 };

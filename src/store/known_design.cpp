@@ -66,6 +66,7 @@ KnownDesign KnownDesign::called(const KnownDesign& named) const {
 }
 
 bool KnownDesign::is_draft() const { return sent_action == DRAFT; }
+bool KnownDesign::may_be_draft() const { return is_there() && sent_action != PUBLISHED; }
 
 void KnownDesign::count_as_sent(const CardMarks& typed) {
     if (!tried) {

@@ -42,6 +42,7 @@ struct KnownDesign {
     bool is_unproven() const { return bool(tried); }
     bool is_draft() const;  ///< as its last save has left it
     bool may_be_published() const { return is_there() && !is_draft(); }
+    bool may_be_draft() const;  ///< by now; of some nobody knows either
 
     /// What is or may be there by now. Whatever says something else since is still to be sent.
     const SentListing& latest() const { return tried ? *tried : sent; }

@@ -26,6 +26,6 @@ void queue_dialogs::show(const QueueMessage& message, QWidget* page) {
         InfoDialog::announce(page, message.title, message.text, options);
 }
 
-void queue_dialogs::ask(const QueueQuestion& question, const std::function<void()>& confirmed, QWidget* page) {
-    if (ConfirmDialog::ask(page, question.title, question.text, question.confirm_text)) confirmed();
+bool queue_dialogs::ask(const QueueQuestion& question, QWidget* page) {
+    return ConfirmDialog::ask(page, question.title, question.text, question.confirm_text);
 }

@@ -8,6 +8,6 @@ class QWidget;
 namespace queue_dialogs {
 
 void show(const QueueMessage& message, QWidget* page);
-void ask(const QueueQuestion& question, const std::function<void()>& confirmed, QWidget* page);
+bool ask(const QueueQuestion& question, QWidget* page);
 
 }  // namespace queue_dialogs

@@ -67,7 +67,7 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
     list_ = new CardList(parts.deck, history_, parts.artworks, parts.settings, parts.texts);
     queue_ = new AutomationQueue(
         parts.settings, parts.browser, parts.deck, parts.templates, parts.catalog,
-        [this](const auto& question, const auto& confirmed) { queue_dialogs::ask(question, confirmed, this); }, this);
+        [this](const auto& question) { return queue_dialogs::ask(question, this); }, this);
     queue_->set_hidden_cards([this](const Card& card) { return list_->is_filtered_out(card); });
     // Who has gone on to another program stays there: then the browser did not come to the front.
     connect(&parts.browser, &Browser::came_to_front, this, [this] {

@@ -1,3 +1,4 @@
+#include "automation/automation_settings.h"
 #include "foundation/clock.h"
 #include "queue_page.h"
 #include "store/status_words.h"
@@ -106,4 +107,70 @@ TEST_F(QueueCorrections, NoHalfTypedTextIsSent) {
     EXPECT_EQ(page.worker(5).job.listings_data.text(ENGLISH, Field::Title), u"A new cat");
     page.worker(5).succeed();
     ASSERT_TRUE(becomes_idle());
+}
+
+/// Who publishes drafts on the marketplace itself would find them gone from there.
+TEST_F(QueueCorrections, OfDraftsAskOnceUntilTheQueueIsEmpty) {
+    for (int i = 0; i < 3; ++i) add_sent_card();
+    Card& fresh = page.add_card();
+    user.answer = [] { return false; };
+    page.run(1);
+    ASSERT_TRUE(is_told(u"Save as a Draft?"_s));
+    EXPECT_FALSE(page.queue.has_tasks());
+
+    user.dialogs.clear();
+    user.answer = [this] {  // clicks on the others come while their folder answers slowly
+        page.run(2);
+        return wait_for([this] { return !page.queue.is_about_to_run(); });
+    };
+    page.run(1);
+    page.worker(1);
+    user.answer = {};
+    page.run(3);
+    page.run(4);
+    ASSERT_TRUE(wait_for([this] { return page.queue.overview().rows.size() == 4; }));
+    fresh.set_design(fresh.design().saved(fresh.listing_to_send(), u"Save Draft"_s, u"DESIGN4"_s));
+    for (int run = 1; run <= 4; ++run) page.worker(run).succeed(u"Save Draft"_s, u"DESIGN%1"_s.arg(run));
+    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_EQ(titles(), (QStringList{u"Save as a Draft?"_s, u"Queue Complete"_s}));
+    EXPECT_EQ(page.statuses(), QStringList(4, u"Success"_s));
+    page.run(1);
+    page.worker(5).succeed();
+    EXPECT_EQ(titles().count(u"Save as a Draft?"_s), 2);
+}
+
+/// An edit takes nothing out. Whoever has taken a product out of the template doesn't expect it on sale.
+TEST_F(QueueCorrections, PublishNothingUnaskedThatTheTemplateHasLost) {
+    const auto offer = [this](const QString& markets) {
+        page.templates.set(
+            u"tees"_s,
+            TemplateRecord(Json{{"name", "Tees"},
+                                {"products", {{"tee", {{"enabled", true}, {"markets", {markets.toStdString()}}}}}}}));
+    };
+    SUBMIT_ACTION.write(page.settings, u"publish"_s);
+    offer(u"US"_s);
+    page.follow_templates();
+    for (int i = 0; i < 5; ++i) {
+        Card& card = page.add_card(i == 4 ? QString(CUSTOM_SETTINGS_ID) : u"tees"_s);
+        mark_sent(card, u"Save Draft"_s, u"DESIGN%1"_s.arg(i + 1));
+        KnownDesign design = card.design();
+        design.sent.add_offer(u"STANDARD_PULLOVER_HOODIE"_s,
+                              i == 0 ? QStringList{u"US"_s, u"DE"_s} : QStringList{u"DE"_s, u"US"_s});
+        design.sent.add_offer(u"tee"_s, {u"US"_s});
+        card.set_design(design);
+        card.set_status(CardStatus::Failed);
+    }
+    page.card(4).set_status(CardStatus::Success);
+    page.run_all();
+    EXPECT_EQ(message_of(u"Run All?"_s),
+              u"Some drafts have what their template no longer has. Take it out on the marketplace first, or it goes "
+              u"on sale, too:\n"
+              "#1 to #3: Pullover hoodie in Germany and the United States.");
+    page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
+    page.worker(2);
+    offer(u"UK"_s);
+    page.worker(2).succeed(u"Publish"_s, u"DESIGN2"_s);
+    EXPECT_EQ(page.worker(3).job.card_number, 5) << "nobody has agreed to the tee in the United States";
+    EXPECT_EQ(page.card(3).status(), CardStatus::Skipped);
+    EXPECT_TRUE(page.card(3).status_note().contains(u"tee in the United States"_s));
 }

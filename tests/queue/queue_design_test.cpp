@@ -60,6 +60,10 @@ public:
         history.undo();
     }
     void costs_more() { set_price(25); }
+    void loses_its_hoodie() {
+        has_hoodie_ = false;
+        set_price(price_);
+    }
     void gets_another_design_id() { card().apply_design_id(u"OTHER"_s); }
     void loses_its_design_id() { card().apply_design_id({}); }
     void gets_its_design_id_back() { card().apply_design_id(u"DESIGN1"_s); }
@@ -80,6 +84,11 @@ public:
     bool would_be_unpublished() {
         SUBMIT_ACTION.write(page_->settings, u"draft"_s);
         return CardInspection(page_->settings, page_->deck, page_->templates).may_unpublish(card());
+    }
+    /// What its own start asks.
+    QString question(const QString& action) {
+        SUBMIT_ACTION.write(page_->settings, action);
+        return CardInspection(page_->settings, page_->deck, page_->templates).question_about(card()).text;
     }
 
 private:
@@ -102,19 +111,19 @@ private:
     void set_price(int dollars) {
         price_ = dollars;
         page_->templates.set_terms(prices_, page_->settings);
-        page_->templates.set(
-            u"shirts"_s,
-            TemplateRecord(json::parse(
-                QByteArray(
-                    R"({"name": "Shirts", "products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"], "prices": {"US": %1}}}})")
-                    .replace("%1", QByteArray::number(dollars)))));
+        Json record = json::parse(R"({"name": "Shirts", "products": {
+            "STANDARD_TSHIRT": {"enabled": true, "markets": ["US"]},
+            "STANDARD_PULLOVER_HOODIE": {"markets": ["US"]}}})");
+        record["products"]["STANDARD_TSHIRT"]["prices"]["US"] = dollars;
+        record["products"]["STANDARD_PULLOVER_HOODIE"]["enabled"] = has_hoodie_;
+        page_->templates.set(u"shirts"_s, TemplateRecord(record));
         page_->follow_templates();
     }
     void run(const QString& action) {
         SUBMIT_ACTION.write(page_->settings, action);
         const std::size_t number = page_->workers.size() + 1;
         page_->run(1);
-        page_->worker(number);
+        page_->worker(number).remember_offers(card().listing_to_send());
     }
     void die(const QString& action) {
         run(action);
@@ -143,6 +152,7 @@ private:
     const QString ADDRESS = u"https://divav.amazon.com/designs/DESIGN1/edit"_s;
     UserPrices prices_{QDir::homePath() + u"/prices.json"_s};
     int price_ = 0;
+    bool has_hoodie_ = true;
     std::unique_ptr<QueuePage> page_;
 };
 
@@ -150,6 +160,13 @@ const QString UPLOADED = u"Uploaded already: #1."_s;
 const QString CHANGED = u"Changed, not sent: #1.\n"_s + UPLOADED;
 const QString UNPROVEN =
     u"Run All leaves out what may already have been submitted: #1. Check the marketplace before you run it again."_s;
+
+const QString RUN_AGAIN = MAYBE_SUBMITTED + u'\n';
+const QString UNPUBLISHED = u"The design may be published. It will be saved as a draft."_s;
+const QString STAYS_DRAFT =
+    u"Corrected drafts stay drafts. One that you have published on the marketplace since will be a draft again."_s;
+const QString WITH_HOODIE =
+    u"The draft has what its template no longer has: Pullover hoodie in the United States. Take it out on the marketplace first, or it goes on sale, too."_s;
 
 }  // namespace
 
@@ -162,6 +179,11 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         QString line;
         QString run_all;
         bool would_be_unpublished = false;
+        struct Questions {
+            QString in_draft_mode;
+            QString before_publishing;
+        };
+        std::optional<Questions> questions = {};  ///< of its own start; not every story is about them
     } stories[] = {
         {"uploaded", {&L::sends_as_draft}, u"Success"_s, UPLOADED},
         {"published", {&L::publishes}, u"Success"_s, UPLOADED, true},
@@ -276,6 +298,42 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
          u"Success"_s,
          u"runs"_s,
          true},
+        {"a draft, maybe published by hand",
+         {&L::sends_as_draft, &L::gets_another_title},
+         u"Success, changed since"_s,
+         CHANGED,
+         false,
+         {{STAYS_DRAFT, {}}}},
+        {"a draft that nobody has asked for",
+         {&L::leaves_an_early_draft, &L::loses_its_hoodie},
+         u"Failed"_s,
+         u"runs"_s,
+         false,
+         {{}}},
+        {"a draft whose template lost a product",
+         {&L::sends_as_draft, &L::loses_its_hoodie, &L::is_there_again_after_a_restart},
+         u"Success · Template changed"_s,
+         UPLOADED,
+         false,
+         {{STAYS_DRAFT, WITH_HOODIE}}},
+        {"on sale already with what its template lost",
+         {&L::publishes, &L::loses_its_hoodie},
+         u"Success · Template changed"_s,
+         UPLOADED,
+         true,
+         {{UNPUBLISHED, {}}}},
+        {"maybe on sale with what its template lost",
+         {&L::sends_as_draft, &L::loses_the_answer_to_a_publication, &L::loses_its_hoodie},
+         u"Maybe submitted · Template changed"_s,
+         UNPROVEN + u"\nChanged, not sent: #1."_s,
+         true,
+         {{RUN_AGAIN + UNPUBLISHED, RUN_AGAIN + WITH_HOODIE}}},
+        {"a lost draft that the user has found",
+         {&L::loses_the_answer_to_a_draft, &L::loses_its_hoodie, &L::gets_its_design_id_back},
+         u"Maybe submitted · Template changed"_s,
+         UNPROVEN + u"\nChanged, not sent: #1."_s,
+         true,
+         {{RUN_AGAIN + UNPUBLISHED, RUN_AGAIN + WITH_HOODIE}}},
     };
     for (const Story& story : stories) {
         SCOPED_TRACE(story.name);
@@ -283,6 +341,10 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         for (const auto event : story.events) (listing.*event)();
         EXPECT_EQ(status_words::line(listing.card()), story.line);
         EXPECT_EQ(listing.would_be_unpublished(), story.would_be_unpublished);
+        if (story.questions) {
+            EXPECT_EQ(listing.question(u"draft"_s), story.questions->in_draft_mode);
+            EXPECT_EQ(listing.question(u"publish"_s), story.questions->before_publishing);
+        }
         EXPECT_EQ(listing.run_all(), story.run_all);
     }
 }

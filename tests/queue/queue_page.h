@@ -89,6 +89,11 @@ public:
     void find_early_draft(const QString& address) const { emit signals_->found_early_draft(address); }
     void tell(const DesignLook& look) const { emit signals_->looked(look); }
     void remember(const SentListing& sent, bool is_shown = true) const { emit signals_->sent(sent, is_shown); }
+    void remember_offers(SentListing sent) const {  ///< which are its template's
+        for (const ProductSettings& product : job.template_data->products())
+            if (product.is_offered()) sent.add_offer(product.product_id, product.markets);
+        remember(sent);
+    }
     void warn(const QString& text) const { emit signals_->warning(text); }
     void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
 
@@ -129,8 +134,8 @@ class QueuePage {
 public:
     explicit QueuePage(Browser* real_browser = nullptr)
         : queue(settings, real_browser ? *real_browser : browser, deck, templates, catalog,
-                [this](const QueueQuestion& question, const auto& confirmed) {
-                    if (user.see({question.title, question.text, {}})) confirmed();
+                [this](const QueueQuestion& question) {
+                    return user.see({question.title, question.text, {}});
                 }) {
         QObject::connect(
             &queue, &AutomationQueue::told, &queue, [this](const QueueMessage& message) { user.read(message); },

@@ -25,11 +25,8 @@ TEST(QueueDialogs, AnswerAClickAtOnceAndShowStepsInPlaceOfDetails) {
 TEST(QueueDialogs, OnlyAYesGoesOn) {
     FakeUser user;
     QWidget page;
-    int confirmed = 0;
     for (const int answer : {QDialog::Rejected, QDialog::Accepted}) {
         user.answer = [answer](QDialog&) { return answer; };
-        queue_dialogs::ask(
-            {u"Run Again?"_s, u"Text"_s, u"Run Again"_s}, [&confirmed] { ++confirmed; }, &page);
-        EXPECT_EQ(confirmed, answer);
+        EXPECT_EQ(queue_dialogs::ask({u"Run Again?"_s, u"Text"_s, u"Run Again"_s}, &page), answer == QDialog::Accepted);
     }
 }
