@@ -200,7 +200,9 @@ void AutomationQueue::ask_before_run_all(const QList<Card*>& ready) {
 void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
     tally_.begin();
     for (Card* const card : deck_.cards()) {
-        if (inspection_.obstacle_of(*card).kind != Obstacle::UnusableArtwork) continue;
+        const Obstacle::Kind kind = inspection_.obstacle_of(*card).kind;
+        if (kind == Obstacle::NoArtwork) tally_.leave_out(*card);
+        if (kind != Obstacle::UnusableArtwork) continue;
         tally_.add({card});
         tally_.note(*card, CardStatus::Skipped);
     }
@@ -311,9 +313,7 @@ void AutomationQueue::finish_run() {
     console::print(u"[DEBUG] Automation queue is empty. Finishing up."_s);
     reset_automation_state();
     if (CLOSE_BROWSER_AFTER_QUEUE.read(settings_)) runner_.close_browser(u"Auto-close after automation queue"_s);
-    if (tally_.is_worth_telling())
-        emit told({u"Queue Complete"_s, u"All listings in the queue have been processed: %1."_s.arg(tally_.text()),
-                   inspection_.cards_to_look_at()});
+    if (tally_.is_worth_telling()) emit told(tally_.message(inspection_.cards_to_look_at(), deck_.cards()));
 }
 
 void AutomationQueue::reset_automation_state() {

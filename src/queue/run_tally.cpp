@@ -1,5 +1,7 @@
 #include "queue/run_tally.h"
 
+#include "store/listing_numbers.h"
+
 #include <QStringList>
 
 #include <algorithm>
@@ -9,10 +11,14 @@ using namespace Qt::StringLiterals;
 void RunTally::begin() {
     outcomes_.clear();
     given_up_.clear();
+    lost_images_.clear();
 }
 
 void RunTally::add(const QList<Card*>& cards) {
-    for (const Card* const card : cards) outcomes_.insert(card->id, CardStatus::None);
+    for (const Card* const card : cards) {
+        outcomes_.insert(card->id, CardStatus::None);
+        lost_images_.remove(card->id);
+    }
 }
 
 void RunTally::forget(const QList<Card*>& cards) {
@@ -26,6 +32,11 @@ void RunTally::note(const Card& card, const CardStatus& status) {
     if (!status.is_final() || !outcomes_.contains(card.id)) return;
     outcomes_[card.id] = status.kind();
     if (status.kind() == CardStatus::Cancelled) given_up_.insert(card.id);
+}
+
+/// One that never had an image is still being made.
+void RunTally::leave_out(const Card& card) {
+    if (const QString& image = card.artwork(ArtworkSide::Front); !image.isEmpty()) lost_images_.insert(card.id, image);
 }
 
 int RunTally::count(CardStatus::Kind outcome) const { return static_cast<int>(std::ranges::count(outcomes_, outcome)); }
@@ -45,4 +56,17 @@ QString RunTally::text() const {
     for (const auto& [outcome, text] : outcomes)
         if (const int cards = count(outcome); cards > 0) parts.append(text.arg(cards));
     return parts.join(u", "_s);
+}
+
+QueueMessage RunTally::message(const QString& to_look_at, const QList<Card*>& cards) const {
+    QList<Card*> left_out = cards;
+    left_out.removeIf([this](const Card* card) {
+        const auto image = lost_images_.constFind(card->id);
+        return image == lost_images_.end() || *image != card->artwork(ArtworkSide::Front) || card->is_edit_mode();
+    });
+    QStringList details{to_look_at};
+    if (!left_out.isEmpty()) details.append(u"Left out, as the image file is gone: %1."_s.arg(numbers_of(left_out)));
+    details.removeAll(QString());
+    return {u"Queue Complete"_s, u"All listings in the queue have been processed: %1."_s.arg(text()),
+            details.join(u'\n')};
 }

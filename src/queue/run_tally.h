@@ -1,5 +1,6 @@
 #pragma once
 
+#include "queue/queue_message.h"
 #include "store/card.h"
 
 #include <QHash>
@@ -14,6 +15,7 @@ public:
     void add(const QList<Card*>& cards);
     void forget(const QList<Card*>& cards);                 ///< which have left the list
     void note(const Card& card, const CardStatus& status);  ///< which counts when it is final
+    void leave_out(const Card& card);                       ///< since its image file is not there
 
     int total() const { return static_cast<int>(outcomes_.size()); }
     int count(CardStatus::Kind outcome) const;
@@ -22,7 +24,11 @@ public:
     /// "3 succeeded, 1 failed, 2 skipped"
     QString text() const;
 
+    /// For the run's end: what there is to look at, and which of all cards were left out and still are.
+    QueueMessage message(const QString& to_look_at, const QList<Card*>& cards) const;
+
 private:
     QHash<QString, CardStatus::Kind> outcomes_;  ///< by the cards' ids; None: not yet
     QSet<QString> given_up_;                     ///< also those that had arrived before
+    QHash<QString, QString> lost_images_;        ///< of listings that were left out, by their ids
 };

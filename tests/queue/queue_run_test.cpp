@@ -55,13 +55,19 @@ TEST_F(QueueRun, PassesOverWhatSucceededAndNewListingsWithoutAnImage) {
     Card& edited = page.add_card();
     edited.set_artwork(ArtworkSide::Front, gone);
     edited.apply_design_id(u"DESIGN1"_s);
+    page.add_card().set_artwork(ArtworkSide::Front, {});  // still being made
+    Card& mended = page.add_card();
+    mended.set_artwork(ArtworkSide::Front, gone);
 
     page.run_all();
     EXPECT_TRUE(page.worker(1).job.is_edit_mode());
     EXPECT_EQ(page.card(1).run_phase(), Phase::Held);
     EXPECT_EQ(without_image.run_phase(), Phase::Held);
+    mended.set_artwork(ArtworkSide::Front, page.image);
     page.worker(1).succeed();
-    ASSERT_TRUE(becomes_idle());
+    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_EQ(user.dialogs.last().details, u"Left out, as the image file is gone: #2.");
+    page.deck.remove({&page.card(4), &page.card(5)});
     EXPECT_EQ(page.workers.size(), 1);
     EXPECT_EQ(without_image.status(), CardStatus::None);
 
