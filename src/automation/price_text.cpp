@@ -2,18 +2,26 @@
 
 #include "foundation/number_text.h"
 
+#include <QLocale>
 #include <QRegularExpression>
 
 #include <cmath>
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+/// Blanks and the currency don't matter; anything else that isn't part of a number does.
+std::optional<double> read_price(QString shown) {
+    static const QRegularExpression decoration(u"[\\s\\p{Z}\\p{Sc}\\p{L}'’]"_s);
+    return number_text::read(shown.remove(decoration), number_text::SingleSign::SeparatesThousands);
+}
+
+}  // namespace
+
 bool shows_price(const QString& shown, const QString& price) {
     if (shown == price) return true;
-    // Blanks and the currency don't matter; anything else that isn't part of a number does.
-    static const QRegularExpression decoration(u"[\\s\\p{Z}\\p{Sc}\\p{L}'’]"_s);
-    const std::optional<double> number =
-        number_text::read(QString(shown).remove(decoration), number_text::SingleSign::SeparatesThousands);
+    const std::optional<double> number = read_price(shown);
     constexpr double LESS_THAN_ANY_COIN = 0.0001;
     bool is_number = false;
     const double expected = price.toDouble(&is_number);
@@ -23,4 +31,9 @@ bool shows_price(const QString& shown, const QString& price) {
 QString without_decimals(const QString& price) {
     static const QRegularExpression whole(u"^([0-9]+)(\\.0*)?$"_s);
     return whole.match(price).captured(1);
+}
+
+QString price_to_type(const QString& shown) {
+    const std::optional<double> number = read_price(shown);
+    return number ? QString::number(*number, 'f', QLocale::FloatingPointShortest) : QString();
 }

@@ -26,3 +26,12 @@ TEST(PriceText, IsTheSameNumberInEveryForm) {
     for (const auto& [shown, price, same] : cases)
         EXPECT_EQ(shows_price(shown, price), same) << shown.toStdString() << " for " << price.toStdString();
 }
+
+TEST(PriceText, CanBeTypedAgain) {
+    const std::pair<QString, QString> cases[] = {{u"21,50\u00a0€"_s, u"21.5"_s},
+                                                 {u"2,500"_s, u"2500"_s},
+                                                 {u"1,234,567.89"_s, u"1234567.89"_s},
+                                                 {u"free"_s, QString()},
+                                                 {QString(), QString()}};
+    for (const auto& [shown, typed] : cases) EXPECT_EQ(price_to_type(shown), typed) << shown.toStdString();
+}

@@ -20,6 +20,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"editor_stays", switches.editor_stays.count()},
             {"price_delay", switches.price_delay.count()},
             {"formats_prices", switches.formats_prices},
+            {"conversion", switches.conversion.count()},
             {"odd_fields", odd_fields},
             {"language", switches.page_language.toStdString()},
             {"keeps_address", switches.keeps_address},

@@ -47,6 +47,16 @@ ProductSettings settings_to_make(const RunContext& run, const ProductSettings& p
     return settings;
 }
 
+/// Those that an edit's design had before. What a page only shows late may not be the design's own yet.
+OrderedMap<QString> old_prices(const RunContext& run, const QString& product_id) {
+    OrderedMap<QString> old_prices;
+    for (const auto& [market, shown] : run.plan.before.editors.value(product_id).prices)
+        if (const QString price = price_to_type(shown);
+            !price.isEmpty() && run.plan.seen(product_id, market) == DesignPlan::Seen::Shown)
+            old_prices.set(market, price);
+    return old_prices;
+}
+
 void tell_what_is_kept(const RunContext& run, const ProductSettings& product) {
     if (!run.job.is_edit_mode()) return;
     if (product.colors && keeps_colors(run, product.product_id))
@@ -70,7 +80,7 @@ public:
 private:
     void guard(const QString& product_id, const std::function<void()>& action);
     void make(const ProductSettings& product, ProductSettings wanted, EnteredProduct& entered);
-    void open_editor(const QString& product_id);
+    bool open_editor(const QString& product_id);
     void look_for_added_markets(const ProductSettings& settings);
 
     RunContext& run_;
@@ -95,27 +105,35 @@ void ProductDetails::edit(const ProductSettings& product, const QStringList& tic
 void ProductDetails::make(const ProductSettings& product, ProductSettings wanted, EnteredProduct& entered) {
     if (!ProductData::SELECTORS().contains(product.product_id))
         return run_.log.warn(u"The program does not know the page's fields for %1."_s.arg(product.product_id));
-    open_editor(product.product_id);
-    const bool is_whole = steps::wait_for_editor(run_, wanted);
-    steps::note_editor_before(run_, product.product_id);
+    const bool is_its_own = open_editor(product.product_id);
+    const steps::EditorContent before = steps::wait_for_editor(run_, wanted);
+    steps::note_editor_before(run_, product.product_id, before);
+    if (is_its_own) entered.old_prices = old_prices(run_, product.product_id);
     if (wanted.background_color && !steps::handle_background_color(run_, wanted)) wanted.background_color.reset();
     tell_what_is_kept(run_, product);
-    steps::make_settings(run_, wanted);
+    const ProductSettings to_make = run_.job.is_edit_mode() ? steps::without_right_prices(wanted, before) : wanted;
+    steps::make_settings(run_, to_make);
+    if (!to_make.prices.empty()) steps::hold_old_prices(wanted, entered);
     entered.artwork = steps::handle_print_options(run_, product);
     steps::note_leftover_print(run_, product);
     // It may have been the editor of the product before, and the right one comes only now, part by part.
-    if (is_whole) steps::wait_for_editor(run_, wanted);
-    steps::ensure_settings(run_, wanted, entered);
+    const bool was_whole = steps::has_parts_for(wanted, before);
+    steps::ensure_settings(
+        run_, wanted, was_whole ? steps::wait_for_editor(run_, wanted) : steps::read_editor(run_, product.product_id),
+        entered);
     look_for_added_markets(entered.settings);
     const ProductSettings lost = steps::lost_settings(run_, ticked_settings(product, wanted.markets));
     entered.has_template_prices = lost.prices.empty();
     entered.has_template_colors = !lost.colors;
 }
 
-void ProductDetails::open_editor(const QString& product_id) {
+/// Gives whether it is surely the product's own.
+bool ProductDetails::open_editor(const QString& product_id) {
     entered_.open_editor.clear();
-    may_be_mixed_up_ |= !steps::open_editor(run_, product_id);
+    const bool is_its_own = steps::open_editor(run_, product_id);
+    may_be_mixed_up_ |= !is_its_own;
     entered_.open_editor = product_id;
+    return is_its_own;
 }
 
 /// A product has a price for each of its markets. Where nobody has set any, the fields may still be on their way.
@@ -150,7 +168,8 @@ void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
         if (!has_settings && !has_background && !entered.lacks_print && !added_markets_.contains(settings.product_id))
             continue;
         guard(settings.product_id, [&] {
-            if (settings.product_id != entered_.open_editor) open_editor(settings.product_id);
+            const bool was_open = settings.product_id == entered_.open_editor;
+            if (!was_open) open_editor(settings.product_id);
             look_for_added_markets(settings);
             if (entered.lacks_print) steps::ensure_print(run_, entered);  // it comes before the prices
             if (has_background && !steps::ensure_background_color(run_, settings)) entered.lacks_print = true;
@@ -158,9 +177,9 @@ void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
                 run_.wait_for(
                     u"What was set"_s, [&] { return !steps::is_anything(steps::lost_settings(run_, settings)); },
-                    seconds_to_show);
+                    was_open && !may_be_mixed_up_ ? SECONDS_TO_SHOW_AGAIN : seconds_to_show);
             });
-            steps::ensure_settings(run_, settings, entered);
+            steps::ensure_settings(run_, settings, steps::read_editor(run_, settings.product_id), entered);
         });
     }
 }
@@ -247,16 +266,23 @@ void require_product_again(RunContext& run, const EnteredProduct& product) {
         throw RunFailedError(u"The marketplace has changed the print of %1."_s.arg(title));
 }
 
-void require_prices_in_open_editor(RunContext& run, const EnteredProducts& entered) {
-    if (entered.open_editor.isEmpty()) return;
+/// Markets for which the editor that is open shows another price by now.
+QStringList changed_prices(RunContext& run, const EnteredProducts& entered) {
+    if (entered.open_editor.isEmpty()) return {};
     const OrderedMap<QString> shown = steps::read_editor(run, entered.open_editor).prices;
+    QStringList changed;
     for (const EnteredProduct& product : entered.products) {
         if (product.settings.product_id != entered.open_editor) continue;
         for (const auto& [market, price] : product.settings.prices)
-            if (shown.contains(market) && !shows_price(shown.value(market), price))
-                throw RunFailedError(u"The marketplace has changed the price for %1 of %2."_s.arg(
-                    market, ProductData::title(entered.open_editor)));
+            if (shown.contains(market) && !shows_price(shown.value(market), price)) changed.append(market);
     }
+    return changed;
+}
+
+void require_prices_in_open_editor(RunContext& run, const EnteredProducts& entered) {
+    if (const QStringList changed = changed_prices(run, entered); !changed.isEmpty())
+        throw RunFailedError(u"The marketplace has changed the price for %1 of %2."_s.arg(
+            changed.first(), ProductData::title(entered.open_editor)));
 }
 
 }  // namespace
@@ -284,10 +310,13 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
 }
 
 void ensure_products(RunContext& run, EnteredProducts& entered) {
-    if (!are_drawn_anew(run, entered.edit_buttons)) return;
-    ProductDetails details(run, entered);
-    details.check(true, SECONDS_TO_SHOW_AGAIN);
-    entered = finish(run, details);
+    const bool are_new = are_drawn_anew(run, entered.edit_buttons);
+    // Prices that follow another one may take the page some seconds.
+    if (are_new || !changed_prices(run, entered).isEmpty()) {
+        ProductDetails details(run, entered);
+        details.check(are_new, SECONDS_TO_SHOW_AGAIN);
+        entered = finish(run, details);
+    }
 }
 
 void require_products(RunContext& run, const EnteredProducts& entered) {

@@ -58,16 +58,53 @@ void report_lost(const RunContext& run, const ProductSettings& lost) {
 }
 
 /// A price that is online already and that nobody can change stays as it is, and the rest is sent. Gives those markets.
-QStringList stuck_prices(const RunContext& run, const ProductSettings& lost, const EditorContent& shown) {
+QStringList stuck_prices(const RunContext& run, const ProductSettings& lost, const EditorContent& shown,
+                         const OrderedMap<QString>& old_prices) {
     QStringList stuck = lost.prices.keys();
     stuck.removeIf([&](const QString& market) {
-        return !shown.locked_prices.contains(market) || !run.plan.had(lost.product_id, market);
+        const std::optional<QString> old_price = old_prices.find(market);
+        const bool has_changed = old_price && !shows_price(shown.prices.value(market), *old_price);
+        return !shown.locked_prices.contains(market) || !run.plan.had(lost.product_id, market) || has_changed;
     });
     for (const QString& market : std::as_const(stuck))
         run.log.warn(u"The marketplace lets nobody change the price of %1 in %2: it stays at %3 instead of %4."_s.arg(
             ProductData::title(lost.product_id), country_names({market}), shown.prices.value(market),
             lost.prices.value(market)));
     return stuck;
+}
+
+/// A price field that has not come by now is not waited for again, and none can be typed into that is locked.
+ProductSettings without_closed_prices(ProductSettings settings, const EditorContent& shown) {
+    for (const QString& market : settings.prices.keys())
+        if (!shown.prices.contains(market) || shown.locked_prices.contains(market)) settings.prices.remove(market);
+    return settings;
+}
+
+/// Sets what is lost. Other prices may follow one that is typed, so they have their turn then; but two of them may
+/// never hold together.
+void set_again(RunContext& run, ProductSettings& wanted, const EnteredProduct& entered, EditorContent& shown,
+               ProductSettings& lost) {
+    constexpr int SECONDS_TO_CHANGE = 1;
+    constexpr int MOST_TURNS = 3;
+    ProductSettings again = without_closed_prices(lost, shown);
+    for (int turn = 1; turn <= MOST_TURNS && steps::is_anything(again); ++turn) {
+        const QStringList typed = again.prices.keys();
+        if (!typed.isEmpty()) steps::hold_old_prices(wanted, entered);
+        steps::make_settings(run, again);
+        // What the page has changed once it may change again, a moment later.
+        run.attempt_quietly(u"Nothing is lost again"_s, [&] {
+            const ProductSettings possible = without_closed_prices(wanted, shown);
+            run.wait_for(
+                u"Another change by the page"_s,
+                [&] { return steps::is_anything(steps::lost_settings(run, possible)); }, SECONDS_TO_CHANGE);
+        });
+        shown = steps::read_editor(run, wanted.product_id);
+        lost = lost_in(shown, wanted);
+        again.fit_types.reset();
+        again.colors.reset();
+        again.prices = without_closed_prices(lost, shown).prices;
+        if (again.prices.keys() == typed) return;
+    }
 }
 
 /// A template without colours leaves them to the marketplace.
@@ -97,10 +134,19 @@ void make_settings(RunContext& run, const ProductSettings& settings) {
     handle_prices(run, settings);
 }
 
-void ensure_settings(RunContext& run, const ProductSettings& wanted, EnteredProduct& entered) {
-    constexpr int SECONDS_TO_CHANGE = 1;
+ProductSettings without_right_prices(const ProductSettings& settings, const EditorContent& shown) {
+    ProductSettings wrong = settings;
+    wrong.prices = lost_in(shown, settings).prices;
+    return wrong;
+}
+
+void hold_old_prices(ProductSettings& settings, const EnteredProduct& entered) {
+    for (const auto& [market, price] : entered.old_prices)
+        if (!settings.prices.contains(market)) settings.prices.set(market, price);
+}
+
+void ensure_settings(RunContext& run, ProductSettings wanted, EditorContent shown, EnteredProduct& entered) {
     constexpr int SECONDS_TO_UNLOCK = 5;
-    EditorContent shown = read_editor(run, wanted.product_id);
     ProductSettings lost = lost_in(shown, wanted);
     const auto is_any_locked = [&] {
         return std::ranges::any_of(lost.prices,
@@ -115,24 +161,10 @@ void ensure_settings(RunContext& run, const ProductSettings& wanted, EnteredProd
             };
             run.wait_for(u"A price that can be changed"_s, is_free, SECONDS_TO_UNLOCK);
         });
-    if (is_anything(lost)) {
-        // A price field that has not come by now is not waited for again, and none can be typed into that is locked.
-        ProductSettings again = lost;
-        for (const QString& market : lost.prices.keys())
-            if (!shown.prices.contains(market) || shown.locked_prices.contains(market)) again.prices.remove(market);
-        make_settings(run, again);
-        // What the page has changed once it may change again, a moment later.
-        run.attempt_quietly(u"Nothing is lost again"_s, [&] {
-            run.wait_for(
-                u"Another change by the page"_s, [&] { return is_anything(lost_settings(run, again)); },
-                SECONDS_TO_CHANGE);
-        });
-        shown = read_editor(run, wanted.product_id);
-        lost = lost_in(shown, lost);
-    }
+    set_again(run, wanted, entered, shown, lost);
     ProductSettings& kept = entered.settings;
     kept = wanted;
-    for (const QString& market : stuck_prices(run, lost, shown)) {
+    for (const QString& market : stuck_prices(run, lost, shown, entered.old_prices)) {
         lost.prices.remove(market);
         kept.prices.remove(market);
     }

@@ -6,6 +6,8 @@ class RunContext;
 
 namespace steps {
 
+struct EditorContent;
+
 /// Sets fit types, colours and prices in the editor that is open.
 void make_settings(RunContext& run, const ProductSettings& settings);
 
@@ -14,7 +16,14 @@ void make_settings(RunContext& run, const ProductSettings& settings);
 ProductSettings lost_settings(RunContext& run, const ProductSettings& made);
 bool is_anything(const ProductSettings& settings);
 
-/// Looks whether the editor holds what was set, and sets once more what it doesn't. Notes what it holds then.
-void ensure_settings(RunContext& run, const ProductSettings& wanted, EnteredProduct& entered);
+/// An edit types only wrong prices: a page may work out others by each that is typed.
+ProductSettings without_right_prices(const ProductSettings& settings, const EditorContent& shown);
+
+/// To be called once a price is typed: those that an edit leaves alone must be what they were, too.
+void hold_old_prices(ProductSettings& settings, const EnteredProduct& entered);
+
+/// Looks whether the editor holds what was set, and sets once more what it doesn't. `shown` is what it has shown a
+/// moment ago. Notes what it holds in the end.
+void ensure_settings(RunContext& run, ProductSettings wanted, EditorContent shown, EnteredProduct& entered);
 
 }  // namespace steps

@@ -36,12 +36,16 @@ bool has_parts_for(const ProductSettings& settings, const EditorContent& content
                                [&](const auto& price) { return content.prices.contains(price.first); });
 }
 
-bool wait_for_editor(RunContext& run, const ProductSettings& settings) {
-    return run.attempt_quietly(u"The editor of %1 lacks a part"_s.arg(ProductData::title(settings.product_id)), [&] {
-        run.wait_for(
-            u"What belongs into the editor"_s,
-            [&] { return has_parts_for(settings, read_editor(run, settings.product_id)); }, SECONDS_TO_COME);
+EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings) {
+    std::optional<EditorContent> content;
+    run.attempt_quietly(u"The editor of %1 lacks a part"_s.arg(ProductData::title(settings.product_id)), [&] {
+        const auto is_whole = [&] {
+            content = read_editor(run, settings.product_id);
+            return has_parts_for(settings, *content);
+        };
+        run.wait_for(u"What belongs into the editor"_s, is_whole, SECONDS_TO_COME);
     });
+    return content ? *content : read_editor(run, settings.product_id);
 }
 
 ShownEditor describe(const EditorContent& content) {
@@ -54,9 +58,9 @@ ShownEditor describe(const EditorContent& content) {
 }
 
 /// Fields may be filled and pictures come only later.
-void note_editor_before(RunContext& run, const QString& product_id) {
+void note_editor_before(RunContext& run, const QString& product_id, const EditorContent& content) {
     if (!run.plan.before.markets.contains(product_id)) return;
-    ShownEditor editor = describe(read_editor(run, product_id));
+    ShownEditor editor = describe(content);
     for (const QString& market : editor.prices.keys())
         if (editor.prices.value(market).isEmpty()) editor.prices.remove(market);
     if (!editor.has_front.value_or(false)) editor.has_front.reset();

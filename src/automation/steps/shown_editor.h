@@ -12,14 +12,16 @@ struct EditorContent;
 /// Pages draw an editor's parts one after the other, and what has not come yet looks like what the product lacks. Tells
 /// whether those are there that hold such settings.
 bool has_parts_for(const ProductSettings& settings, const EditorContent& content);
-bool wait_for_editor(RunContext& run, const ProductSettings& settings);  ///< until they are, but not for ever
+
+/// Waits until they are, but not for ever. Gives what the editor shows then.
+EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings);
 
 /// The editor as it opens: with the front.
 ShownEditor describe(const EditorContent& content);
 
 // What an edit's page shows before the run changes it, for the look at the saved design: each is to be called when that
 // part of the editor is open.
-void note_editor_before(RunContext& run, const QString& product_id);
+void note_editor_before(RunContext& run, const QString& product_id, const EditorContent& content);
 void note_background_color_before(RunContext& run, const QString& product_id);
 void note_back_before(RunContext& run, const QString& product_id);
 

@@ -68,16 +68,35 @@ function colorBox(color, product, paint) {
 function priceFields(offer, product, catalogue) {
   const fields = part("Prices", []);
   const show = () => fields.append(...product.markets.map((market) => priceEditor(market, offer, product, catalogue)));
+  if (settings.conversion > 0) followUsPrice(fields, offer, product, catalogue);
   if (settings.price_delay > 0) later(settings.price_delay).then(show);
   else show();
   return fields;
 }
 
+/** Each time that somebody types the US price, the site works out all others. */
+function followUsPrice(fields, offer, product, catalogue) {
+  const convert = () => {
+    const factor = product.prices.US / offer.settings.prices.US;
+    for (const market of product.markets.filter((each) => each !== "US")) {
+      product.prices[market] = (offer.settings.prices[market] * factor).toFixed(2);
+      const amount = fields.querySelector(`[data-market=${market}] input:not([hidden])`);
+      if (amount) amount.value = shownPrice(product.prices[market], market, catalogue);
+    }
+  };
+  fields.addEventListener("input", ({ target }) => {
+    if (target.closest("[data-market=US]")) later(settings.conversion).then(convert);
+  });
+}
+
+const shownPrice = (price, market, catalogue) =>
+  settings.formats_prices ? formatted(price, catalogue.markets[market].language) : price;
+
 /** One for each market. The price is what was typed when the last "input" event came. */
 function priceEditor(market, offer, product, catalogue) {
-  const { domain, symbol, language } = catalogue.markets[market];
+  const { domain, symbol } = catalogue.markets[market];
   product.prices[market] ??= offer.settings.prices[market];
-  const shown = (price) => (settings.formats_prices ? formatted(price, language) : price);
+  const shown = (price) => shownPrice(price, market, catalogue);
   const lock = priceLock(offer.id, market);
   const attributes = { formcontrolname: "amount", placeholder: "", value: shown(product.prices[market]) };
   const amount = element("input", lock ? { ...attributes, [lock]: true } : attributes);

@@ -1,0 +1,108 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using testing::Contains;
+
+namespace {
+
+const QString SHIRT = u"STANDARD_TSHIRT"_s;
+
+constexpr auto SHIRT_PRICES = R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["DE", "US"],
+                                                     "prices": {"DE": 19.99, "US": %1}}})";
+
+}  // namespace
+
+/// Products on sites that are right, but work out prices by themselves.
+class WorkerOddProducts : public Worker {
+protected:
+    void use_shirt(const char* us_price) {
+        use_template(QString::fromLatin1(SHIRT_PRICES).arg(QLatin1StringView(us_price)).toUtf8().constData());
+    }
+
+    /// France is nobody's but the design's.
+    void add_shirt(const OrderedMap<QString>& prices) {
+        const PracticeProduct shirt{.id = SHIRT, .markets = prices.keys(), .prices = prices};
+        job_.design.edit_url = site_.add_design({.products = {shirt}});
+    }
+
+    OrderedMap<QString> last_prices() const { return site_.designs().last().product(SHIRT).prices; }
+};
+
+TEST_F(WorkerOddProducts, KeepTheirPricesWhereAllFollowTheOneForTheUS) {
+    struct Case {
+        const char* name;
+        std::chrono::milliseconds conversion;
+        bool formats_prices;
+        const char* us_price;
+        bool skips_pricing;
+        OrderedMap<QString> before;
+        OrderedMap<QString> after;
+    };
+    const OrderedMap<QString> online{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}};
+    const OrderedMap<QString> corrected{{u"US"_s, u"23.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}};
+    const OrderedMap<QString> others{{u"DE"_s, u"18.5"_s}, {u"FR"_s, u"22.49"_s}};
+    const OrderedMap<QString> with_us{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"18.5"_s}, {u"FR"_s, u"22.49"_s}};
+    const Case cases[] = {{"only a title is corrected", 1ms, true, "21.5", false, online, online},
+                          {"the US price is corrected", 1ms, true, "23.5", false, online, corrected},
+                          {"the others follow late", 1500ms, false, "23.5", false, online, corrected},
+                          {"the US come to prices that are to stay", 1ms, false, "21.5", true, others, with_us}};
+    job_.submit_action = u"publish"_s;
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        switches_.conversion = each.conversion;
+        switches_.formats_prices = each.formats_prices;
+        site_.set(switches_);
+        job_.settings.skip_pricing_on_edit = each.skips_pricing;
+        add_shirt(each.before);
+        use_shirt(each.us_price);
+        EXPECT_EQ(run().error, QString());
+        for (const auto& [market, price] : each.after) EXPECT_EQ(last_prices().value(market), price);
+    }
+    EXPECT_EQ(warnings(), QStringList());
+}
+
+TEST_F(WorkerOddProducts, BeginWithTheTemplatesPricesWhereAllFollowTheOneForTheUS) {
+    job_.submit_action = u"publish"_s;
+    use_shirt("21.5");
+    for (const auto conversion : {1ms, 1500ms}) {
+        SCOPED_TRACE(conversion.count());
+        switches_.conversion = conversion;
+        site_.set(switches_);
+        EXPECT_EQ(run().error, QString());
+        ASSERT_FALSE(site_.designs().isEmpty());
+        EXPECT_EQ(last_prices(), OrderedMap<QString>({{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}}));
+    }
+    EXPECT_EQ(site_.designs().size(), 2);
+}
+
+TEST_F(WorkerOddProducts, DontGoOnlineAtAPriceThatCannotBePutBack) {
+    switches_.conversion = 1ms;
+    site_.set(switches_);
+    const Meanwhile lock_france = script_at(u"Applying product details..."_s, R"(
+        new MutationObserver(() => {
+            const france = document.querySelector('[data-market=FR] input');
+            if (france) france.readOnly = true;
+        }).observe(document, {childList: true, subtree: true});
+    )");
+    // Either price changes the other one.
+    const Meanwhile link_prices = script_at(u"Applying product details..."_s, R"(
+        document.addEventListener('input', ({target, isTrusted}) => {
+            const other = {US: 'DE', DE: 'US'}[isTrusted && target.closest('[data-market]')?.dataset.market];
+            const field = other && target.closest('.part').querySelector(`[data-market=${other}] input`);
+            if (!field) return;
+            field.value = '11.11';
+            field.dispatchEvent(new Event('input'));
+        });
+    )");
+    use_shirt("23.5");
+    for (const Meanwhile& spoil : {lock_france, link_prices}) {
+        add_shirt({{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}});
+        job_.submit_action = u"publish"_s;
+        EXPECT_EQ(run(spoil).error, u"Prices could not be set on: Standard T-shirt"_s);
+        EXPECT_EQ(site_.designs().last().saves, 0);
+    }
+    job_.submit_action = u"draft"_s;
+    EXPECT_EQ(run(lock_france).error, QString()) << "a draft can still be mended";
+    EXPECT_THAT(warnings(), Contains(u"The marketplace did not keep the prices for FR of Standard T-shirt."_s));
+}
