@@ -68,6 +68,7 @@ struct PracticeSite::Server {
     int answered_surveys = 0;
     QHash<QString, int> openings;  ///< by the design's id
     std::optional<std::chrono::steady_clock::time_point> last_upload;
+    std::optional<PracticeDesign> refused;  ///< as a new design begins with it
     std::optional<PracticeImpostor> impostor;
     const Json catalogue;
     const PracticeDesign new_design = practice_catalogue::new_design();

@@ -11,7 +11,8 @@ namespace steps {
 
 class DesignPage;
 
-/// The language code of the first section of the page's listing form. Waits for the form.
+/// The language code of the first section of the page's listing form. Waits for the form, and notes whether it holds
+/// texts: to be called before any is entered.
 QString primary_section(RunContext& run);
 
 /// Lets the marketplace translate or not, as the user set it. Where all markets speak the page's language there is

@@ -317,6 +317,7 @@ void ensure_products(RunContext& run, EnteredProducts& entered) {
         details.check(are_new, SECONDS_TO_SHOW_AGAIN);
         entered = finish(run, details);
     }
+    if (run.plan.may_have_others_prints()) remove_others_prints(run, entered);
 }
 
 void require_products(RunContext& run, const EnteredProducts& entered) {

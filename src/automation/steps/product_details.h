@@ -12,7 +12,8 @@ namespace steps {
 /// wrong would go online by it. Markets that only the editors show are taken out again.
 EnteredProducts apply_product_details(RunContext& run, DialogSelection selection);
 
-/// Looks once more at products that the page has changed since, and sets what they have lost.
+/// Looks once more at products that the page has changed since, sets what they have lost, and takes out what they have
+/// of another listing.
 void ensure_products(RunContext& run, EnteredProducts& entered);
 
 /// Fails when the page shows other products or prices by now than those that are to go online.
