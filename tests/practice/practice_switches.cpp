@@ -49,5 +49,6 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"reviews_designs", switches.reviews_designs},
             {"saves_only_changes", switches.saves_only_changes},
             {"saved_prices", switches.saved_prices.toStdString()},
-            {"added_prices", switches.added_prices.toStdString()}};
+            {"added_prices", switches.added_prices.toStdString()},
+            {"late_boxes", practice_json::from_list(switches.late_boxes)}};
 }

@@ -99,6 +99,7 @@ struct PracticeSwitches {
     bool saves_only_changes = false;              ///< nothing can be saved while a design is as it was saved before
     QString saved_prices;                         ///< nobody can change them: their fields are "disabled" or "readonly"
     QString added_prices;                         ///< the same for countries that an edit adds, at the site's own price
+    QStringList late_boxes;  ///< "ZIP_HOODIE-US": `products_delay` is only for these, and the others are there at once
 };
 
 /// What the pages have to know of them.

@@ -63,6 +63,30 @@ TEST(PracticeSite, LearnsLateWhatADesignHas) {
     EXPECT_EQ(design.product(u"STANDARD_TSHIRT").prices.value(u"US"), u"21.5");
 }
 
+TEST(PracticeSite, ShowsSomeCountriesLater) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    switches.late_boxes = {u"STANDARD_TSHIRT-DE"_s};
+    switches.products_delay = 3s;
+    site.set(switches);
+    Visitor visitor(site);
+    visitor.browser().open(site.add_design(published_shirt()));
+    visitor.find(u"button.STANDARD_TSHIRT-edit-btn"_s);
+    visitor.click(u"#select-marketplace-button-original"_s);
+    visitor.find(u"flowcheckbox.STANDARD_TSHIRT-US.checked"_s);
+    visitor.find(u"flowcheckbox.STANDARD_TSHIRT-DE:not(.checked)"_s);
+    visitor.click(u"flowcheckbox.STANDARD_TSHIRT-US"_s);
+    visitor.find(u"flowcheckbox.STANDARD_TSHIRT-DE.checked"_s);
+    visitor.click(u"div.modal-footer button.btn-primary"_s);
+    visitor.wait_for(u"the end of the dialog"_s, [&] { return !visitor.has(u".modal"_s); });
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the save"_s, [&] { return site.designs().first().saves == 1; });
+
+    const PracticeProduct saved = site.designs().first().product(u"STANDARD_TSHIRT");
+    EXPECT_THAT(saved.markets, ElementsAre(u"DE"_s)) << "what was taken out does not come back";
+    EXPECT_EQ(saved.prices.value(u"DE"), u"19.99");
+}
+
 TEST(PracticeSite, LetsNobodyChangeWhatItReviews) {
     PracticeSite site;
     PracticeSwitches switches = signed_in();

@@ -5,7 +5,7 @@ import { boxes, element, later, settings } from "./page.js";
 import { offDuringUploads } from "./uploads.js";
 
 /** A box's first class. There, the UK is "GB". */
-const keyOf = (id, market) => `${id}-${market === "UK" ? "GB" : market}`;
+export const keyOf = (id, market) => `${id}-${market === "UK" ? "GB" : market}`;
 
 const keysOf = (products) => products.flatMap(({ id, markets }) => markets.map((market) => keyOf(id, market)));
 
@@ -15,7 +15,7 @@ export function openProductDialog(design, catalogue, done) {
     [element("span", {}, offer.title), ...offer.markets.map((market) => tickBox(keyOf(offer.id, market), market, ticked))]);
   const list = element("div", {});
   const clear = () => list.querySelectorAll(".box").forEach((box) => box.tick(false));
-  document.addEventListener("products", ({ detail }) => keysOf(detail).forEach((key) => {
+  document.addEventListener("products", ({ detail }) => keysOf(detail.late).forEach((key) => {
     ticked.add(key);
     list.querySelector(`.${key}`)?.tick(true);
   }));

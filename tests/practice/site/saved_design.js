@@ -7,7 +7,7 @@ let saved = null;
 
 export const noteSaved = (design) => (saved = structuredClone(design));
 
-document.addEventListener("products", ({ detail }) => (saved.products = structuredClone(detail)));
+document.addEventListener("products", ({ detail }) => (saved.products = structuredClone(detail.all)));
 
 /** Nobody can change a design then. */
 export const isReviewed = () => settings.reviews_designs && saved?.action === "publish";
