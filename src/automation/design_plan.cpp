@@ -9,6 +9,18 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+bool has_language(const OrderedMap<QStringList>& markets, int language) {
+    return std::ranges::any_of(markets, [language](const auto& product) {
+        return std::ranges::any_of(product.second, [language](const QString& market) {
+            return ProductData::ALL_MARKETS().value(market).language == language_code(language);
+        });
+    });
+}
+
+}  // namespace
+
 DesignPlan::DesignPlan(const CardJob& job) : job_(job) {
     if (!job.template_data) return;
     for (const ProductSettings& product : job.template_data->products())
@@ -29,6 +41,8 @@ void DesignPlan::see_products(const OrderedMap<QStringList>& ticked, const Order
         before.free_markets.set(product, others);
     }
 }
+
+void DesignPlan::see_form(int language, bool has_texts) { forms_[language] = has_texts ? Seen::Shown : Seen::Absent; }
 
 DesignPlan::Seen DesignPlan::seen(const QString& product) const {
     if (before.markets.contains(product)) return Seen::Shown;
@@ -65,6 +79,11 @@ bool DesignPlan::is_own(const QString& product, const QString& market) const {
     return job_.is_edit_mode() && job_.design.sent.offered_markets(product).contains(market);
 }
 
+/// Where the listing has sent a product, it knows the countries. Others may have put theirs anywhere.
+bool DesignPlan::may_be_ticked(const QString& product, const QString& market) const {
+    return had(product, market) || (!is_own(product) && wanted_.value(product).contains(market));
+}
+
 DesignPlan::Step DesignPlan::product(const QString& product) const {
     if (wanted_.contains(product)) return Step::Enter;
     if (is_own(product)) return Step::Keep;  // it may only have come late
@@ -81,11 +100,11 @@ DesignPlan::Step DesignPlan::market(const QString& product, const QString& marke
 
 /// What an edit keeps of a design, if the user wants it. What it adds gets the template's values.
 DesignPlan::Step DesignPlan::colors(const QString& product) const {
-    return job_.settings.skip_colors_on_edit && had(product) ? Step::Keep : Step::Enter;
+    return skips_colors() && had(product) ? Step::Keep : Step::Enter;
 }
 
 DesignPlan::Step DesignPlan::price(const QString& product, const QString& market) const {
-    return job_.settings.skip_pricing_on_edit && had(product, market) ? Step::Keep : Step::Enter;
+    return skips_prices() && had(product, market) ? Step::Keep : Step::Enter;
 }
 
 /// Without its picture, the back would get the front's, and the front what is meant for the back.
@@ -109,13 +128,14 @@ DesignPlan::Step DesignPlan::text(int language, Field field) const {
 }
 
 DesignPlan::Seen DesignPlan::seen_language(int language) const {
-    if (before.markets.empty()) return job_.design.sent.has_language(language) ? Seen::Shown : Seen::NotKnown;
-    const bool is_there = std::ranges::any_of(before.markets, [&](const auto& product) {
-        return std::ranges::any_of(product.second, [&](const QString& market) {
-            return ProductData::ALL_MARKETS().value(market).language == language_code(language);
-        });
-    });
-    return is_there ? Seen::Shown : Seen::Absent;
+    if (before.markets.empty()) return job_.design.sent.has_language(language) ? Seen::Shown : forms_[language];
+    return has_language(before.markets, language) ? Seen::Shown : Seen::Absent;
+}
+
+/// A language comes with the first of its countries.
+DesignPlan::Step DesignPlan::texts(int language) const {
+    if (!skips_texts()) return Step::Enter;
+    return has_language(wanted_, language) && seen_language(language) != Seen::Shown ? Step::Enter : Step::Keep;
 }
 
 // --- What stays ------------------------------------------------------------------------------------------------------

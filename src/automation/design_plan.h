@@ -6,6 +6,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <array>
+
 /// Decides what a run enters into its design's page, what it keeps there and what it takes out. It touches no browser:
 /// the steps tell it what the page shows, and carry out what it says. What the card and its template say is entered,
 /// whatever was seen. Of products and countries, a design keeps all that nobody has seen absent.
@@ -21,7 +23,8 @@ public:
     /// The product dialog's boxes. While none is ticked they tell nothing: a page that doesn't know its design's
     /// products yet looks like one of a design without any.
     void see_products(const OrderedMap<QStringList>& ticked, const OrderedMap<QStringList>& free);
-    ShownListing before;  ///< all of it, as far as somebody has looked
+    void see_form(int language, bool has_texts);  ///< where nobody knows a country of the design
+    ShownListing before;                          ///< all of it, as far as somebody has looked
 
     /// Some sites bring a refused entry back into the next new design: its texts, and the pictures on the backs.
     bool may_have_others_prints() const { return !job_.is_edit_mode() && had_texts; }
@@ -37,13 +40,22 @@ public:
     bool is_own(const QString& product) const;
     bool is_own(const QString& product, const QString& market) const;
 
+    /// Of a product that the page has, in a dialog that never shows what is ticked: a click might take the country out.
+    bool may_be_ticked(const QString& product, const QString& market) const;
+
     // What the run does
     bool gets_exactly_this() const;  ///< what neither the template names nor the listing has sent goes
     Step product(const QString& product) const;
     Step market(const QString& product, const QString& market) const;
+
+    // What "Skip Fields" leaves alone where it was there before
+    bool skips_colors() const { return skips(job_.settings.skip_colors_on_edit); }
+    bool skips_prices() const { return skips(job_.settings.skip_pricing_on_edit); }
+    bool skips_texts() const { return skips(job_.settings.skip_listing_on_edit); }
     Step colors(const QString& product) const;
     Step price(const QString& product, const QString& market) const;
     Step print(const ProductSettings& product) const;  ///< on both sides, and how the artwork stands there
+    Step texts(int language) const;  ///< all of them; where nobody has seen the language, its form has to tell first
     Step text(int language, Field field) const;
 
     /// What stays online though the template no longer has it: "Hoodie in Germany; Tumbler with its pattern". Only what
@@ -51,9 +63,12 @@ public:
     QString still_offered() const;
 
 private:
+    /// There is nothing yet that an early draft could keep.
+    bool skips(bool setting) const { return setting && !gets_exactly_this(); }
     OrderedMap<QStringList> leftover_markets() const;  ///< by product
     QStringList leftover_prints() const;
 
     const CardJob& job_;
-    OrderedMap<QStringList> wanted_;  ///< markets by product
+    OrderedMap<QStringList> wanted_;            ///< markets by product
+    std::array<Seen, LANGUAGE_COUNT> forms_{};  ///< with texts or without
 };

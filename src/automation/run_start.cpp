@@ -34,11 +34,11 @@ void report_texts(const RunContext& run) {
                  {"brand_length", text::length(english(Field::Brand))}});
 }
 
-void report_skips(const WorkerSettings& settings) {
+void report_skips(const DesignPlan& plan) {
     QStringList skipped;
-    if (settings.skip_colors_on_edit) skipped.append(u"Colors"_s);
-    if (settings.skip_pricing_on_edit) skipped.append(u"Pricing"_s);
-    if (settings.skip_listing_on_edit) skipped.append(u"Listing"_s);
+    if (plan.skips_colors()) skipped.append(u"Colors"_s);
+    if (plan.skips_prices()) skipped.append(u"Pricing"_s);
+    if (plan.skips_texts()) skipped.append(u"Listing"_s);
     console::print(skipped.isEmpty() ? u"[EDIT] Skip preferences inactive; all steps will run."_s
                                      : u"[EDIT] Skip preferences active: "_s + skipped.join(u", "_s));
 }
@@ -59,5 +59,5 @@ void report_start(const RunContext& run, const Json& image_path) {
     if (job.is_edit_mode()) console::print(u"Edit URL: "_s + job.design.edit_url);
     if (job.template_data) report_template(run, *job.template_data);
     report_texts(run);
-    if (job.is_edit_mode()) report_skips(job.settings);
+    if (job.is_edit_mode()) report_skips(run.plan);
 }

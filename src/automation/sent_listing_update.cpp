@@ -77,15 +77,15 @@ void take_texts(SentListing& sent, const CardJob& job, const DesignPlan& plan, c
 }
 
 /// What "Skip Fields" holds back is only of interest where the design has something else.
-void take_template(SentListing& sent, const CardJob& job, const QList<EnteredProduct>& products) {
+void take_template(SentListing& sent, const CardJob& job, const DesignPlan& plan,
+                   const QList<EnteredProduct>& products) {
     if (!job.template_data) return;  // the products stay as the design or the account has them
     const TemplateMarks before = sent.template_marks;
     sent.template_id = mark_of_name(job.template_id);
     sent.template_marks = TemplateMarks(*job.template_data);
-    if (!job.is_edit_mode()) return;
-    if (job.settings.skip_pricing_on_edit && !std::ranges::all_of(products, &EnteredProduct::has_template_prices))
+    if (plan.skips_prices() && !std::ranges::all_of(products, &EnteredProduct::has_template_prices))
         sent.template_marks.prices = before.prices;
-    if (job.settings.skip_colors_on_edit && !std::ranges::all_of(products, &EnteredProduct::has_template_colors))
+    if (plan.skips_colors() && !std::ranges::all_of(products, &EnteredProduct::has_template_colors))
         sent.template_marks.colors = before.colors;
 }
 
@@ -105,7 +105,7 @@ SentListing after_submission(const CardJob& job, const DesignPlan& plan, const E
     SentListing sent = job.is_edit_mode() ? job.design.sent : SentListing();
     add_offers(sent, entered.products.products);
     take_texts(sent, job, plan, entered, old_texts);
-    take_template(sent, job, entered.products.products);
+    take_template(sent, job, plan, entered.products.products);
     const CardMarks all(job.listings_data, job.template_id, job.image_path, job.secondary_image_path);
     sent.card =
         sent.typed == all ? SentListing::mark_of_card(job.listings_data, job.template_id, job.secondary_image_path) : 0;

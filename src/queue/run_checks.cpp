@@ -94,8 +94,5 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
     job.design = record.design;
     job.submit_action = SUBMIT_ACTION.read(settings);
     job.settings = read_worker_settings(settings);
-    if (record.design.is_early)  // there is nothing yet that it could keep
-        job.settings.skip_colors_on_edit = job.settings.skip_pricing_on_edit = job.settings.skip_listing_on_edit =
-            false;
     return job;
 }

@@ -93,20 +93,23 @@ TEST(DesignPlan, SkipsFieldsOnlyOfWhatWasThere) {
     const struct {
         const char* name;
         bool skips;
+        bool is_early;
         SentListing sent;
         Boxes ticked;
         Boxes free;
         Step step;
     } cases[] = {
-        {"nothing is skipped", false, with_shirt, {{SHIRT, {u"US"_s}}}, {}, Step::Enter},
-        {"shown", true, {}, {{SHIRT, {u"US"_s}}}, {}, Step::Keep},
-        {"seen to be free", true, with_shirt, {{HOODIE, {u"US"_s}}}, {{SHIRT, {u"US"_s}}}, Step::Enter},
-        {"known only to the listing", true, with_shirt, {}, {}, Step::Keep},
-        {"known to nobody", true, {}, {}, {{SHIRT, {u"US"_s}}}, Step::Enter},
+        {"nothing is skipped", false, false, with_shirt, {{SHIRT, {u"US"_s}}}, {}, Step::Enter},
+        {"shown", true, false, {}, {{SHIRT, {u"US"_s}}}, {}, Step::Keep},
+        {"seen to be free", true, false, with_shirt, {{HOODIE, {u"US"_s}}}, {{SHIRT, {u"US"_s}}}, Step::Enter},
+        {"known only to the listing", true, false, with_shirt, {}, {}, Step::Keep},
+        {"known to nobody", true, false, {}, {}, {{SHIRT, {u"US"_s}}}, Step::Enter},
+        {"in a draft that the marketplace has saved by itself", true, true, {}, {{SHIRT, {u"US"_s}}}, {}, Step::Enter},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
         CardJob job = shirt_edit();
+        job.design.is_early = test.is_early;
         job.settings.skip_colors_on_edit = job.settings.skip_pricing_on_edit = test.skips;
         job.design.sent = test.sent;
         DesignPlan plan(job);
@@ -114,6 +117,29 @@ TEST(DesignPlan, SkipsFieldsOnlyOfWhatWasThere) {
         EXPECT_EQ(plan.price(SHIRT, u"US"_s), test.step);
         EXPECT_EQ(plan.colors(SHIRT), test.step);
     }
+}
+
+TEST(DesignPlan, BringsTheTextsOfNewLanguagesInSpiteOfSkipFields) {
+    CardJob job = shirt_edit();
+    job.template_data =
+        TemplateRecord(json::parse(R"({"products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE"]}}})"));
+    const int german = language_index(u"de"_s);
+    const int french = language_index(u"fr"_s);
+    EXPECT_EQ(DesignPlan(job).texts(ENGLISH), Step::Enter) << "nothing is skipped";
+
+    job.settings.skip_listing_on_edit = true;
+    DesignPlan plan(job);
+    plan.see_products({{SHIRT, {u"US"_s}}}, {{SHIRT, {u"DE"_s, u"FR"_s}}});
+    EXPECT_EQ(plan.texts(ENGLISH), Step::Keep);
+    EXPECT_EQ(plan.texts(german), Step::Enter);
+    EXPECT_EQ(plan.texts(french), Step::Keep) << "the template has no country for it";
+
+    DesignPlan blind(job);
+    EXPECT_EQ(blind.seen_language(german), Seen::NotKnown);
+    blind.see_form(german, true);
+    blind.see_form(ENGLISH, false);
+    EXPECT_EQ(blind.texts(german), Step::Keep);
+    EXPECT_EQ(blind.texts(ENGLISH), Step::Enter);
 }
 
 TEST(DesignPlan, EmptiesOnlyTextsOfItsOwn) {

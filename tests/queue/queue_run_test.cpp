@@ -447,7 +447,6 @@ TEST_F(QueueRun, TheSameClosedPublishButtonWithTwoTemplatesPausesTheRun) {
 }
 
 TEST_F(QueueRun, ADraftThatTheMarketplaceHasSavedUnaskedIsEditedNext) {
-    SKIP_UPLOAD_PRICING.write(page.settings, true);
     page.add_card();
     page.run_all();
     page.worker(1).find_early_draft(u"DESIGN1"_s);
@@ -456,7 +455,6 @@ TEST_F(QueueRun, ADraftThatTheMarketplaceHasSavedUnaskedIsEditedNext) {
     EXPECT_EQ(page.statuses().first(), u"Failed");
     page.run_all();
     EXPECT_TRUE(page.worker(2).job.design.edit_url.contains(u"DESIGN1"));
-    EXPECT_FALSE(page.worker(2).job.settings.skip_pricing_on_edit) << "it may lack its prices";
     EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it is known to be a draft";
     page.worker(2).fail(u"Cancelled"_s, FailureKind::Cancelled);
     ASSERT_TRUE(becomes_idle());

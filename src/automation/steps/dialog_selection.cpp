@@ -164,14 +164,11 @@ void DialogSelection::wait_for_design() {
     }
 }
 
-/// A dialog that never shows what is ticked: a click would take out what the design has. Of a product that the page
-/// shows but that this listing has not sent, only the editor tells where it is offered: by its prices.
+/// A dialog that never shows what is ticked: a click would take out what the design has.
 void DialogSelection::find_unmarked(const QStringList& shown_products) {
     for (const ProductBox& box : std::as_const(boxes_)) {
         const auto [product, market] = ProductMarket::from_key(box.key);
-        const bool is_others = !run_.plan.is_own(product) && wanted_.contains(box.key);
-        if (shown_products.contains(product) && (is_others || run_.plan.had(product, market)))
-            unmarked_.append(box.key);
+        if (shown_products.contains(product) && run_.plan.may_be_ticked(product, market)) unmarked_.append(box.key);
     }
 }
 

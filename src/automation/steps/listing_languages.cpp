@@ -66,19 +66,23 @@ QList<int> languages_for(RunContext& run, const QStringList& enabled_markets, bo
     return languages;
 }
 
-/// A language comes with the first of its countries. A design of which nobody knows any may have its texts already, and
-/// a page may fill its form late.
-bool is_added(RunContext& run, int language) {
+/// A design of which nobody knows a country may have its texts already, and a page may fill its form late.
+void look_at_form(RunContext& run, int language) {
     constexpr int SECONDS_TO_FILL = 5;
-    const DesignPlan::Seen seen = run.plan.seen_language(language);
-    if (seen != DesignPlan::Seen::NotKnown) return seen == DesignPlan::Seen::Absent;
     const auto has_texts = [&] {
         return std::ranges::any_of(steps::texts_of(steps::read_texts(run, language_code(language))),
                                    [](const Json& text) { return text != ""; });
     };
-    return run.job.template_data && !run.attempt_quietly(u"The design has no texts in this language"_s, [&] {
+    run.plan.see_form(language, run.attempt_quietly(u"The design has no texts in this language"_s, [&] {
         run.wait_for(u"The design's texts"_s, has_texts, SECONDS_TO_FILL);
-    });
+    }));
+}
+
+bool is_entered(RunContext& run, int language) {
+    const bool is_added = run.plan.texts(language) == DesignPlan::Step::Enter;
+    if (!is_added || run.plan.seen_language(language) != DesignPlan::Seen::NotKnown) return is_added;
+    look_at_form(run, language);
+    return run.plan.texts(language) == DesignPlan::Step::Enter;
 }
 
 }  // namespace
@@ -86,13 +90,12 @@ bool is_added(RunContext& run, int language) {
 namespace steps {
 
 QList<int> languages_to_fill(RunContext& run, const QStringList& enabled_markets, bool translates) {
-    if (!run.job.is_edit_mode() || !run.job.settings.skip_listing_on_edit)
-        return languages_for(run, enabled_markets, translates);
+    if (!run.plan.skips_texts()) return languages_for(run, enabled_markets, translates);
     console::print(u"    - [Skip] Listing fields skipped (edit mode preference)."_s);
     // Where the marketplace translates, it has the texts of new languages, too.
     if (translates || enabled_markets.isEmpty()) return {};
     QList<int> added = languages_for(run, enabled_markets, false);
-    added.removeIf([&run](int language) { return !is_added(run, language); });
+    added.removeIf([&run](int language) { return !is_entered(run, language); });
     return added;
 }
 
