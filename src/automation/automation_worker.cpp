@@ -281,7 +281,7 @@ DesignLook DivavAutomationWorker::open_saved_design(RunContext& run, const steps
     });
     run.log.emit_progress(99, u"Looking at the saved design..."_s, {{"step", "look"}});
     RunContext beside = run.beside(SECONDS_TO_LOOK);
-    DesignLook look = steps::look_at_saved_design(beside, submission.edit_url, entered, run.plan.before);
+    DesignLook look = steps::look_at_saved_design(beside, submission.edit_url, entered, run.plan);
     if (!submission.is_edit_url_guessed || look.shows_title()) return look;
     return {.save = look.save, .reason = u"The address on the overview is that of another design."_s};
 }
@@ -293,8 +293,8 @@ DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, c
         run.log.log(u"WARNING"_s, text, {{"image_path", short_image_path()}});
     else if (!text.isEmpty())
         run.log.warn(text);
-    if (const QString offers = run.plan.still_offered(); !offers.isEmpty())
-        run.log.log(u"INFO"_s, u"Still offered"_s, {{"products", json::from_text(offers)}});
+    if (const QString offers = run.plan.also_offered(); !offers.isEmpty())
+        run.log.log(u"INFO"_s, u"Also offered"_s, {{"products", json::from_text(offers)}});
     const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
     const QString message = submission.action.isNull() ? u"The design was just so already."_s
                                                        : u"%1 '%2' was successful!"_s.arg(start, submission.action);

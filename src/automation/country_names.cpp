@@ -1,5 +1,6 @@
 #include "automation/country_names.h"
 
+#include "automation/product_market.h"
 #include "catalog/product_data.h"
 
 using namespace Qt::StringLiterals;
@@ -26,10 +27,15 @@ QString country_names(const QStringList& markets) {
 }
 
 /// One template's products often have the same countries.
-QString offer_text(const OrderedMap<QStringList>& markets) {
+QString offer_text(const OrderedMap<QStringList>& markets, const OrderedMap<QString>& prices) {
     OrderedMap<QStringList> titles;  // by their countries
     for (const auto& [product, codes] : markets) {
-        const QString countries = country_names(codes);
+        QStringList names;
+        for (const QString& market : codes) {
+            const QString price = prices.value(ProductMarket::key(product, market));
+            names.append(price.isEmpty() ? country(market) : u"%1 (%2)"_s.arg(country(market), price));
+        }
+        const QString countries = joined(names);
         titles.set(countries, titles.value(countries) + QStringList{ProductData::title(product)});
     }
     QStringList offers;

@@ -137,7 +137,7 @@ bool DesignLook::can_teach() const {
 
 DesignLook judge(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
                  const ShownListing& shown) {
-    const ListingComparison comparison = compare(entered, shown, save.edits, before.free_markets);
+    const ListingComparison comparison = compare(entered, shown, save.edits);
     DesignLook look{.save = save,
                     .finding = comparison.differences.isEmpty() ? DesignLook::AsSent : DesignLook::Otherwise,
                     .differences = comparison.differences,

@@ -1,6 +1,7 @@
 #include "automation/design_plan.h"
 
 #include "automation/country_names.h"
+#include "automation/product_market.h"
 #include "automation/steps/listing_fields.h"
 #include "catalog/product_data.h"
 #include "store/artwork.h"
@@ -33,13 +34,6 @@ void DesignPlan::see_products(const OrderedMap<QStringList>& ticked, const Order
     if (!job_.is_edit_mode() || ticked.empty()) return;
     before.markets = ticked;
     before.free_markets = free;
-    if (!gets_exactly_this()) return;
-    for (const auto& [product, markets] : ticked) {  // none of them is to stay by itself
-        QStringList others = before.free_markets.value(product);
-        for (const QString& market : markets)
-            if (!is_own(product, market)) others.append(market);
-        before.free_markets.set(product, others);
-    }
 }
 
 void DesignPlan::see_form(int language, bool has_texts) { forms_[language] = has_texts ? Seen::Shown : Seen::Absent; }
@@ -66,6 +60,42 @@ bool DesignPlan::had(const QString& product, const QString& market) const {
     return known == Seen::NotKnown ? job_.design.sent.offered_markets(product).contains(market) : known == Seen::Shown;
 }
 
+// --- What it shows later ---------------------------------------------------------------------------------------------
+
+/// What an edit finds beside the template, though nobody has seen it at first.
+bool DesignPlan::stays_beside(const QString& product, const QString& market) const {
+    return this->market(product, market) == Step::Keep && seen(product, market) != Seen::Shown;
+}
+
+bool DesignPlan::came_late(const QString& product, const QString& market) const {
+    return late_.contains(ProductMarket::key(product, market));
+}
+
+void DesignPlan::see_ticked(const OrderedMap<QStringList>& markets) {
+    for (const auto& [product, codes] : markets)
+        for (const QString& market : codes)
+            if (stays_beside(product, market) && !came_late(product, market))
+                late_.set(ProductMarket::key(product, market), {});
+}
+
+/// Where a dialog has never shown a tick, a price tells nothing of the time when its country came.
+void DesignPlan::see_prices(const QString& product, const OrderedMap<QString>& prices) {
+    for (const auto& [market, price] : prices) {
+        const bool is_new = stays_beside(product, market) && seen(product, market) == Seen::Absent;
+        if (is_new || came_late(product, market)) late_.set(ProductMarket::key(product, market), price);
+    }
+}
+
+/// Its dialog was read last. An editor may have a price for each country, ticked or not.
+void DesignPlan::see_saved(const ShownListing& shown) {
+    see_ticked(shown.markets);
+    for (const auto& [product, editor] : shown.editors) {
+        see_prices(product, editor.prices);
+        for (const QString& market : editor.prices.keys())
+            if (!shown.markets.value(product).contains(market)) late_.remove(ProductMarket::key(product, market));
+    }
+}
+
 // --- Products and countries ------------------------------------------------------------------------------------------
 
 /// A draft that the marketplace has saved by itself is not anybody's yet.
@@ -86,14 +116,12 @@ bool DesignPlan::may_be_ticked(const QString& product, const QString& market) co
 
 DesignPlan::Step DesignPlan::product(const QString& product) const {
     if (wanted_.contains(product)) return Step::Enter;
-    if (is_own(product)) return Step::Keep;  // it may only have come late
-    return gets_exactly_this() || seen(product) == Seen::Absent ? Step::TakeOut : Step::Keep;
+    return gets_exactly_this() && !is_own(product) ? Step::TakeOut : Step::Keep;
 }
 
 DesignPlan::Step DesignPlan::market(const QString& product, const QString& market) const {
     if (wanted_.value(product).contains(market)) return Step::Enter;
-    if (is_own(product, market)) return Step::Keep;
-    return gets_exactly_this() || seen(product, market) == Seen::Absent ? Step::TakeOut : Step::Keep;
+    return gets_exactly_this() && !is_own(product, market) ? Step::TakeOut : Step::Keep;
 }
 
 // --- What a product looks like, and what it costs --------------------------------------------------------------------
@@ -174,9 +202,12 @@ QStringList DesignPlan::leftover_prints() const {
     return prints;
 }
 
-QString DesignPlan::still_offered() const {
+QString DesignPlan::also_offered() const {
     if (!job_.is_edit_mode() || !job_.template_data) return {};
-    QStringList parts{offer_text(leftover_markets())};
+    OrderedMap<QStringList> markets = leftover_markets();
+    for (const auto& [product, late] : markets_by_product(late_.keys()))
+        markets.set(product, markets.value(product) + late);
+    QStringList parts{offer_text(markets, late_)};
     parts += leftover_prints();
     parts.removeAll(QString());
     return parts.join(u"; "_s);

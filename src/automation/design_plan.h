@@ -10,7 +10,8 @@
 
 /// Decides what a run enters into its design's page, what it keeps there and what it takes out. It touches no browser:
 /// the steps tell it what the page shows, and carry out what it says. What the card and its template say is entered,
-/// whatever was seen. Of products and countries, a design keeps all that nobody has seen absent.
+/// whatever was seen. An edit takes out no product and no country: however long one waits, a page may show some of them
+/// only later.
 class DesignPlan {
 public:
     enum class Seen { NotKnown, Shown, Absent };
@@ -36,7 +37,13 @@ public:
     bool had(const QString& product) const;  ///< by what the page has shown, or else by what the listing has sent
     bool had(const QString& product, const QString& market) const;
 
-    // Sent by this listing, or perhaps: it never goes by itself
+    // What it shows later. Beside the template, that has come without a click of the run.
+    void see_ticked(const OrderedMap<QStringList>& markets);
+    void see_prices(const QString& product, const OrderedMap<QString>& prices);  ///< in its editor
+    void see_saved(const ShownListing& shown);                                   ///< once all is sent
+    bool came_late(const QString& product, const QString& market) const;
+
+    // Sent by this listing, or perhaps
     bool is_own(const QString& product) const;
     bool is_own(const QString& product, const QString& market) const;
 
@@ -58,17 +65,19 @@ public:
     Step texts(int language) const;  ///< all of them; where nobody has seen the language, its form has to tell first
     Step text(int language, Field field) const;
 
-    /// What stays online though the template no longer has it: "Hoodie in Germany; Tumbler with its pattern". Only what
-    /// this listing has sent, and what its page has shown.
-    QString still_offered() const;
+    /// What an edit leaves online though the template doesn't have it: "Hoodie in Germany (35.99); Tumbler with its
+    /// pattern". Only what this listing has sent and its page has shown, and what has come late.
+    QString also_offered() const;
 
 private:
     /// There is nothing yet that an early draft could keep.
     bool skips(bool setting) const { return setting && !gets_exactly_this(); }
+    bool stays_beside(const QString& product, const QString& market) const;
     OrderedMap<QStringList> leftover_markets() const;  ///< by product
     QStringList leftover_prints() const;
 
     const CardJob& job_;
     OrderedMap<QStringList> wanted_;            ///< markets by product
+    OrderedMap<QString> late_;                  ///< by their boxes' keys: the price, as far as an editor has shown it
     std::array<Seen, LANGUAGE_COUNT> forms_{};  ///< with texts or without
 };

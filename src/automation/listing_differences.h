@@ -34,9 +34,8 @@ struct ListingComparison {
 };
 
 /// Compares only what was entered. Without an edit, the design has nothing else: there products and markets that were
-/// not entered are differences, too. So are those of an edit that are among `free_markets`: nobody had ticked them.
-ListingComparison compare(const EnteredListing& entered, const ShownListing& shown, bool edits,
-                          const OrderedMap<QStringList>& free_markets = {});
+/// not entered are differences, too. An edit keeps them, but for those that it was to take out.
+ListingComparison compare(const EnteredListing& entered, const ShownListing& shown, bool edits);
 
 /// "the price in Germany is 20.99 instead of 18.99 and the front has no artwork"; the grave ones come first.
 QString describe(const QList<ListingDifference>& differences);

@@ -113,6 +113,6 @@ SentListing after_submission(const CardJob& job, const DesignPlan& plan, const E
         sent.front_path = mark_of_name(job.image_path);
         sent.front_file = entered.artwork;
     }
-    sent.still_offered = plan.still_offered();
+    sent.also_offered = plan.also_offered();
     return sent;
 }

@@ -23,9 +23,10 @@ struct ShownEditor {
 struct ShownListing {
     OrderedMap<QStringList> markets{};  ///< by product; those that are ticked
 
-    /// Those that were seen not to be, in a dialog that shows what is ticked. Whatever is ticked among them later was
-    /// added, and nothing else.
+    /// Those that were seen not to be, in a dialog that shows what is ticked: what an edit ticks among them is new.
     OrderedMap<QStringList> free_markets{};
+
+    OrderedMap<QStringList> unwanted_markets{};  ///< ticked though the run was to take them out
 
     OrderedMap<ShownEditor> editors{};  ///< by product
     EnteredTexts texts{};

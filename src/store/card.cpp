@@ -371,7 +371,7 @@ bool Card::has_unsent_correction() const {
     return waits_to_be_sent_again() || (has_changed_template() && status() != CardStatus::Success);
 }
 
-QString Card::still_offered() const { return tells_of_design() ? design().latest().still_offered : QString(); }
+QString Card::also_offered() const { return tells_of_design() ? design().latest().also_offered : QString(); }
 
 bool Card::holds_back_texts() const {
     return is_edit_mode() && SKIP_UPLOAD_LISTING.read(settings_) &&

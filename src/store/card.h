@@ -136,7 +136,7 @@ public:
     bool waits_to_be_sent_again() const;     ///< the card says something else by now
     bool has_changed_template() const;       ///< and so does its template
     bool has_unsent_correction() const;      ///< that somebody has made here, or started and called off
-    QString still_offered() const;           ///< what its template no longer had at its last run
+    QString also_offered() const;            ///< what its template didn't have at its last run
     bool holds_back_texts() const;           ///< "Skip Fields" keeps others on the marketplace
     QList<int> languages_that_stay() const;  ///< changed ones for which the template has no country any more
     bool has_changes_beside(const QList<int>& languages) const;

@@ -88,7 +88,8 @@ Json SentListing::to_json() const {
     for (const QString& product : back_prints) json["back_prints"].push_back(json::from_text(product));
     for (const auto& [product, print] : prints)
         json["prints"][product.toStdString()] = {{"artwork", int(print.artwork)}, {"scale", print.scale}};
-    if (!still_offered.isEmpty()) json["still_offered"] = json::from_text(still_offered);
+    // Stored under the name that it once had.
+    if (!also_offered.isEmpty()) json["still_offered"] = json::from_text(also_offered);
     return json;
 }
 
@@ -117,6 +118,6 @@ SentListing SentListing::from_json(const Json& json) {
     if (const Json prints = json.value("prints", Json()); prints.is_object())
         for (const auto& [product, print] : prints.items())
             sent.prints.set(QString::fromStdString(product), read_print(print));
-    sent.still_offered = json::to_text(json.value("still_offered", Json()));
+    sent.also_offered = json::to_text(json.value("still_offered", Json()));
     return sent;
 }

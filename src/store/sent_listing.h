@@ -45,7 +45,7 @@ struct SentListing {
     QStringList back_prints{};       ///< products with a print on their back
     OrderedMap<SentPrint> prints{};  ///< by product, where it is not the marketplace's own way
 
-    QString still_offered{};  ///< what the last run has left there though the template no longer had it, for people
+    QString also_offered{};  ///< what the last run has left there though the template didn't have it, for people
 
     bool is_empty() const { return *this == SentListing(); }
 

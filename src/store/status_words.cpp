@@ -53,7 +53,7 @@ QString status_words::line(const Card& card) {
     QStringList parts{status};
     if (card.waits_to_be_sent_again()) parts = {status.isEmpty() ? u"Changed since"_s : status + u", changed since"_s};
     if (card.has_changed_template()) parts.append(u"Template changed"_s);
-    if (!card.still_offered().isEmpty()) parts.append(u"Still offered"_s);
+    if (!card.also_offered().isEmpty()) parts.append(u"Also offered"_s);
     parts.removeAll(QString());
     return parts.join(u" · "_s);
 }
@@ -67,9 +67,9 @@ QString status_words::details(const Card& card) {
                      (card.is_edit_mode()
                           ? u" \"Run Edit Listing\" sends what it says now, and takes nothing off the marketplace."_s
                           : QString()));
-    if (const QString products = card.still_offered(); !products.isEmpty())
+    if (const QString products = card.also_offered(); !products.isEmpty())
         lines.append(
-            u"Still offered: %1. The template didn't have that when this was last sent. You can take it off on the marketplace."_s
+            u"Also offered: %1. The template didn't have that when this was last sent. You can take it off on the marketplace."_s
                 .arg(products));
     if (card.tells_of_design() && card.keeps_front_online()) lines.append(FRONT_STAYS);
     if (card.status() == CardStatus::Success) lines.append(sent_text(card.design()));

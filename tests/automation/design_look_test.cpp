@@ -133,8 +133,9 @@ TEST(DesignLook, OfAnEditComparesOnlyWhatTheRunHasSet) {
     bare.has_front = false;
     shown.editors.set(SHIRT, bare);
     EXPECT_EQ(judge(edit, entered, {}, shown).finding, DesignLook::AsSent);
-    const ShownListing without_japan{.free_markets = {{SHIRT, {u"DE"_s, u"JP"_s}}}};
-    EXPECT_EQ(judge(edit, entered, without_japan, shown).text(), u"Online, but it is offered in Japan, too."_s);
+    ShownListing unwanted = shown;
+    unwanted.unwanted_markets = {{SHIRT, {u"JP"_s}}};
+    EXPECT_EQ(judge(edit, entered, {}, unwanted).text(), u"Online, but it is offered in Japan, too."_s);
 
     // Its old state shows nothing of what has changed, and nothing else is a reason to believe it.
     ShownListing before = shown;

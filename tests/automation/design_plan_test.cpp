@@ -29,7 +29,7 @@ CardJob shirt_edit() {
 
 }  // namespace
 
-TEST(DesignPlan, TakesOutOnlyWhatNobodyHadBefore) {
+TEST(DesignPlan, TakesNothingOutOfADesignThatHasArrived) {
     const KnownDesign early = KnownDesign().early_draft(ADDRESS, {});
     SentListing with_hoodie;
     with_hoodie.add_offer(HOODIE, {u"US"_s});
@@ -52,8 +52,8 @@ TEST(DesignPlan, TakesOutOnlyWhatNobodyHadBefore) {
          shirt_edit().design,
          {{SHIRT, {u"US"_s}}},
          {{SHIRT, {u"DE"_s}}, {HOODIE, {u"US"_s}}},
-         Step::TakeOut,
-         Step::TakeOut},
+         Step::Keep,
+         Step::Keep},
         {"a page that shows no tick yet",
          shirt_edit().design,
          {},
@@ -73,6 +73,12 @@ TEST(DesignPlan, TakesOutOnlyWhatNobodyHadBefore) {
          {},
          Step::Keep,
          Step::TakeOut},
+        {"the same once a save has arrived",
+         early.saved({}, u"Save Draft"_s, {}),
+         {{SHIRT, {u"US"_s, u"DE"_s}}, {HOODIE, {u"US"_s}}},
+         {},
+         Step::Keep,
+         Step::Keep},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
@@ -202,12 +208,40 @@ TEST(DesignPlan, NamesWhatStaysOfItsOwn) {
     sent.prints.set(SHIRT, SentPrint(small));
 
     DesignPlan plan(job);
-    EXPECT_EQ(plan.still_offered(), QString()) << "nobody has seen it there";
+    EXPECT_EQ(plan.also_offered(), QString()) << "nobody has seen it there";
     plan.see_products({{SHIRT, {u"US"_s, u"DE"_s}}, {u"TUMBLER"_s, {u"US"_s}}, {u"RAGLAN"_s, {u"US"_s}}},
                       {{HOODIE, {u"FR"_s}}});
     plan.before.editors = {{SHIRT, {.has_back = true, .scale = 40}}};
-    EXPECT_EQ(plan.still_offered(),
+    EXPECT_EQ(plan.also_offered(),
               u"Standard T-shirt in Germany; Standard T-shirt at a scale of 40%; Tumbler with its pattern; "
               "Standard T-shirt with a print on its back"_s)
         << "the raglan is somebody else's, and the hoodie has gone";
+}
+
+TEST(DesignPlan, NamesWhatComesLate) {
+    CardJob job = shirt_edit();
+    job.design.sent.add_offer(SHIRT, {u"US"_s, u"JP"_s});
+    DesignPlan plan(job);
+    plan.see_products({{SHIRT, {u"US"_s, u"FR"_s}}}, {{SHIRT, {u"DE"_s, u"JP"_s, u"UK"_s}}, {HOODIE, {u"US"_s}}});
+    plan.see_prices(SHIRT, {{u"US"_s, u"20"_s}, {u"FR"_s, u"25"_s}, {u"DE"_s, u"19.99"_s}, {u"ES"_s, u"18"_s}});
+    plan.see_ticked({{SHIRT, {u"US"_s, u"FR"_s, u"DE"_s, u"JP"_s}}, {HOODIE, {u"US"_s}}});
+    EXPECT_TRUE(plan.came_late(SHIRT, u"DE"_s));
+    EXPECT_FALSE(plan.came_late(SHIRT, u"FR"_s)) << "it was there";
+    EXPECT_FALSE(plan.came_late(SHIRT, u"ES"_s)) << "nobody has seen that it was not";
+    EXPECT_EQ(plan.also_offered(), u"Standard T-shirt in Germany (19.99) and Japan; Zip hoodie in the United States"_s);
+    plan.see_saved({.markets = {{SHIRT, {u"US"_s}}}, .editors = {{SHIRT, {.prices = {{u"DE"_s, u"19.99"_s}}}}}});
+    EXPECT_FALSE(plan.came_late(SHIRT, u"DE"_s)) << "its editor has prices for countries that are not ticked";
+    EXPECT_TRUE(plan.came_late(HOODIE, u"US"_s)) << "it may come late once more";
+
+    DesignPlan blind(job);
+    blind.see_products({}, {{SHIRT, {u"US"_s, u"DE"_s}}, {HOODIE, {u"US"_s}}});
+    blind.see_prices(SHIRT, {{u"US"_s, u"20"_s}, {u"DE"_s, u"19.99"_s}});
+    EXPECT_EQ(blind.also_offered(), QString()) << "its dialog may never show a tick";
+    blind.see_ticked({{HOODIE, {u"US"_s}}});
+    EXPECT_EQ(blind.also_offered(), u"Zip hoodie in the United States"_s);
+
+    job.design.is_early = true;
+    DesignPlan exact(job);
+    exact.see_ticked({{HOODIE, {u"US"_s}}});
+    EXPECT_EQ(exact.also_offered(), QString()) << "it does not stay";
 }

@@ -89,7 +89,7 @@ TEST(SentListingUpdate, AnEditKeepsWhatItHasLeftAlone) {
     EXPECT_EQ(edit.end().front_path, mark_of_name(u"/art/dog.png"_s)) << "it moves to the back of all products";
 }
 
-/// "Still offered" names it for as long as it is there.
+/// "Also offered" names it for as long as it is there.
 TEST(SentListingUpdate, APatternStaysUntilTheFrontIsPrintedAnew) {
     const QString shirt = u"STANDARD_TSHIRT"_s;
     ShirtRun run;

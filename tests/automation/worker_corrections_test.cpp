@@ -78,6 +78,8 @@ QString sweatshirt_back(const PracticeDesign& design) {
     return color_of(design.product(u"STANDARD_SWEATSHIRT").back.artwork);
 }
 
+const webdriver::Locator HOODIE_BUTTON = webdriver::Locator::css(u"button.ZIP_HOODIE-edit-btn"_s);
+
 const Online ENGLISH_TITLE = text(u"en"_s, &PracticeTexts::title);
 const Online ENGLISH_BULLET = text(u"en"_s, &PracticeTexts::bullet_1);
 const Online FRENCH_TITLE = text(u"fr"_s, &PracticeTexts::title);
@@ -104,7 +106,7 @@ protected:
         EXPECT_EQ(result.error, QString());
         job_.design = job_.design.saved(result.sent, result.action, result.edit_url);
         QStringList notes = warnings().mid(said);
-        if (!result.sent.still_offered.isEmpty()) notes.append(u"Still offered: "_s + result.sent.still_offered);
+        if (!result.sent.also_offered.isEmpty()) notes.append(u"Also offered: "_s + result.sent.also_offered);
         return notes;
     }
 
@@ -145,18 +147,17 @@ protected:
         job_.template_id = u"other"_s;
         use_template(SWEATSHIRT_AND_BAG);
         const QString sweatshirt = u"STANDARD_SWEATSHIRT"_s;
-        expect(
-            {{"a picture", [](CardJob& job) { job.image_path = draw(u"new.png"_s, Qt::blue); }, sweatshirt_back,
-              u"#0000ff"_s},
-             {"the new language", type(FR, Field::Title, u"Le chat"_s), FRENCH_TITLE, u"Le chat"_s},
-             {"countries", AS_IT_IS, list(sweatshirt, &PracticeProduct::markets), u"DE FR"_s},
-             {"a price", AS_IT_IS, price(sweatshirt, u"DE"_s), u"41.5"_s},
-             {"another price", AS_IT_IS, price(sweatshirt, u"FR"_s), u"43.5"_s},
-             {"colors", AS_IT_IS, list(sweatshirt, &PracticeProduct::colors), u"Navy"_s},
-             {"the other product's price", AS_IT_IS, price(u"TOTE_BAG"_s, u"US"_s), u"17.5"_s},
-             {"its background color", AS_IT_IS, bag_color, u"#445566"_s},
-             {"the old price", AS_IT_IS, price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s}},
-            {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States"_s});
+        expect({{"a picture", [](CardJob& job) { job.image_path = draw(u"new.png"_s, Qt::blue); }, sweatshirt_back,
+                 u"#0000ff"_s},
+                {"the new language", type(FR, Field::Title, u"Le chat"_s), FRENCH_TITLE, u"Le chat"_s},
+                {"countries", AS_IT_IS, list(sweatshirt, &PracticeProduct::markets), u"DE FR"_s},
+                {"a price", AS_IT_IS, price(sweatshirt, u"DE"_s), u"41.5"_s},
+                {"another price", AS_IT_IS, price(sweatshirt, u"FR"_s), u"43.5"_s},
+                {"colors", AS_IT_IS, list(sweatshirt, &PracticeProduct::colors), u"Navy"_s},
+                {"the other product's price", AS_IT_IS, price(u"TOTE_BAG"_s, u"US"_s), u"17.5"_s},
+                {"its background color", AS_IT_IS, bag_color, u"#445566"_s},
+                {"the old price", AS_IT_IS, price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s}},
+               {u"Also offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States"_s});
         EXPECT_EQ(site_.designs().first().product(sweatshirt).front.deletions, 1);
         EXPECT_EQ(job_.design.sent.template_id, mark_of_name(u"other"_s));
         EXPECT_EQ(job_.design.sent.template_marks, TemplateMarks(*job_.template_data))
@@ -207,7 +208,7 @@ TEST_P(WorkerCorrections, ThatTakeAwayAreSaidToStay) {
             {"another fit type", choose("STANDARD_TSHIRT/fit_types", Json::array({"Youth"})), SHIRT_FITS, u"Youth"_s},
             {"print on the back", choose("STANDARD_TSHIRT/print_options", back_picture), shirt_back, u"#00ff00"_s},
             {"none any more", choose("ZIP_HOODIE/print_options", Json::object()), hoodie_back, u"#00ff00"_s}},
-           {u"Still offered: Standard T-shirt in Germany; Zip hoodie with a print on its back"_s});
+           {u"Also offered: Standard T-shirt in Germany; Zip hoodie with a print on its back"_s});
 }
 
 TEST_P(WorkerCorrections, WithAllSkipFieldsChangeOnlyWhatTheyAdd) {
@@ -272,6 +273,35 @@ TEST_P(WorkerCorrections, TakeOutNothingThatThePageShowsLate) {
         EXPECT_EQ(design.product(u"ZIP_HOODIE"_s).markets, QStringList{u"US"_s});
         EXPECT_EQ(design.product(u"STANDARD_TSHIRT"_s).prices.value(u"DE"_s), u"19.99");
     }
+}
+
+/// A page may show some countries at once and the others when the run is long past them.
+TEST_P(WorkerCorrections, LeaveWhatComesInASecondWaveAndNameIt) {
+    use_template(SHIRT_AND_HOODIE);
+    choose("STANDARD_TSHIRT/markets", {"US", "DE", "FR"})(job_);
+    start_as_sent();
+    use_template(TSHIRT);
+    job_.design.sent = {};  // all of it is somebody else's
+    switches_.late_boxes = {u"STANDARD_TSHIRT-DE"_s, u"STANDARD_TSHIRT-FR"_s, u"ZIP_HOODIE-US"_s};
+    switches_.products_delay = 12s;
+    site_.set(switches_);
+    const Result result = run([this](const auto&, const QString& message) {
+        const auto has_come = [this] { return !browser()->driver().find_elements(HOODIE_BUTTON).isEmpty(); };
+        if (message == u"Applying product details...") {
+            EXPECT_TRUE(wait_for(has_come, 30));
+        }
+        if (message != u"Looking at the saved design...") return;
+        switches_.products_delay = 3s;
+        site_.set(switches_);
+    });
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    EXPECT_EQ(result.look.text(), QString());
+    EXPECT_EQ(result.sent.also_offered, u"Standard T-shirt in France (31.99); Zip hoodie in the United States"_s);
+    const PracticeDesign design = site_.designs().last();
+    EXPECT_EQ(SHIRT_MARKETS(design), u"US DE FR");
+    EXPECT_EQ(design.product(u"STANDARD_TSHIRT"_s).prices.value(u"FR"_s), u"31.99");
+    EXPECT_EQ(design.product(u"ZIP_HOODIE"_s).markets, QStringList{u"US"_s});
 }
 
 /// A click on a box that doesn't say whether it is ticked could take a country out.
@@ -355,7 +385,7 @@ TEST_P(WorkerCorrections, OfATemplateWithoutCountriesChangeTheTexts) {
     choose("ZIP_HOODIE/enabled", false)(job_);
     expect({{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s},
             {"a German title", type(DE, Field::Title, u"Hund"_s), text(u"de"_s, &PracticeTexts::title), u"Hund"_s}},
-           {u"Still offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States"_s});
+           {u"Also offered: Standard T-shirt in the United States and Germany; Zip hoodie in the United States"_s});
 
     job_.design.edit_url.clear();
     job_.listings_data.set_text(FR, Field::Title, u"Le chat"_s);

@@ -34,9 +34,11 @@ TEST_F(WorkerProductsOnUnkindSites, AreRightThoughTheyAreDrawnAnewAndOthersAdded
     present.products = {tumbler};
     job_.design.edit_url = site_.add_design(present);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
-    EXPECT_EQ(run().error, QString());
+    const Result edit = run();
+    EXPECT_EQ(edit.error, QString());
+    EXPECT_EQ(edit.sent.also_offered, u"Tote bag in the United States"_s);
     const PracticeDesign edited = site_.designs().last();
-    EXPECT_EQ(edited.products.size(), 2) << "an edit keeps its other products, but not what the site adds";
+    EXPECT_EQ(edited.products.size(), 3) << "what the site adds may only have come late";
     EXPECT_EQ(edited.product(u"TUMBLER").markets, QStringList{u"US"_s});
     EXPECT_EQ(edited.product(u"RAGLAN").markets, QStringList{u"US"_s});
 }
@@ -113,9 +115,11 @@ TEST_F(WorkerProductsOnUnkindSites, AreNotSoldInCountriesThatTheDialogAdds) {
     job_.design.edit_url = site_.add_design(present);
     switches_.added_product = u"RAGLAN-DE"_s;
     site_.set(switches_);
-    EXPECT_EQ(run().error, QString());
-    EXPECT_EQ(site_.designs().last().products.first().markets, QStringList({u"US"_s, u"FR"_s}))
-        << "an edit keeps what was there";
+    const Result edit = run();
+    EXPECT_EQ(edit.error, QString());
+    const PracticeProduct raglan = site_.designs().last().products.first();
+    EXPECT_EQ(raglan.markets, QStringList({u"US"_s, u"DE"_s, u"FR"_s})) << "it may have been there";
+    EXPECT_EQ(edit.sent.also_offered, u"Raglan in Germany (%1)"_s.arg(raglan.prices.value(u"DE"_s)));
 }
 
 TEST_F(WorkerProductsOnUnkindSites, DontGoOnlineWithoutAPriceField) {

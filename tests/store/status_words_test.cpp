@@ -86,6 +86,14 @@ TEST_F(StatusWords, ItsLastSaveIsNamedAlsoWhereNobodyKnowsTheAddress) {
     EXPECT_TRUE(tells(u"Saved as a draft, "_s));
 }
 
+TEST_F(StatusWords, WhatIsOfferedBesideTheTemplateIsNamed) {
+    const SentListing sent =
+        SentListing::from_json({{"still_offered", "Standard T-shirt in Germany (19.99)"}});  // as stored files have it
+    card_.set_design(card_.design().saved(SentListing::from_json(sent.to_json()), u"Publish"_s, {}));
+    EXPECT_TRUE(line().endsWith(u" · Also offered"_s)) << line().toStdString();
+    EXPECT_TRUE(tells(u"Also offered: Standard T-shirt in Germany (19.99). The template didn't have that"_s));
+}
+
 TEST_F(StatusWords, TextsThatSkipFieldsHoldsBackNameTheSwitch) {
     SKIP_UPLOAD_LISTING.write(settings_, true);
     card_.set_text(ENGLISH, Field::Title, u"Dog"_s);

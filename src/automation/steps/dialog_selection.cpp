@@ -139,6 +139,11 @@ void DialogSelection::tick(const Element& dialog) {
     look(read_product_boxes(run_, dialog));
     if (!wrong_boxes().isEmpty()) correct();
     ticked_ = marks_tell_ ? selected_keys(boxes_) : clicked;
+    run_.plan.see_ticked(markets_by_product(selected_keys(boxes_)));
+    ticked_.removeIf([this](const QString& key) {
+        const auto [product, market] = ProductMarket::from_key(key);
+        return run_.plan.came_late(product, market);
+    });
 }
 
 void DialogSelection::see_design() {

@@ -18,12 +18,12 @@ public:
 
     void tick(const webdriver::Element& dialog);
 
-    /// Unticks what the dialog has added by itself. Gives whether there was any.
+    /// Unticks what the dialog has added to a new design by itself. Gives whether there was any.
     bool take_out_additions(const webdriver::Element& dialog);
 
     QStringList wanted() const { return wanted_; }
     QStringList offered() const;
-    QStringList ticked() const { return ticked_; }
+    QStringList ticked() const { return ticked_; }  ///< but for what an edit's page has shown late
     bool marks_tell() const { return marks_tell_; }
 
 private:

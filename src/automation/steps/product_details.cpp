@@ -75,7 +75,7 @@ public:
     void edit(const ProductSettings& product, const QStringList& ticked_markets);
     void check(bool are_drawn_anew, int seconds_to_show = 0);
     const EnteredProducts& entered() const { return entered_; }
-    const OrderedMap<QStringList>& added_markets() const { return added_markets_; }
+    const OrderedMap<OrderedMap<QString>>& added_markets() const { return added_markets_; }
 
 private:
     void guard(const QString& product_id, const std::function<void()>& action);
@@ -85,8 +85,8 @@ private:
 
     RunContext& run_;
     EnteredProducts entered_;
-    OrderedMap<QStringList> added_markets_;  ///< by product: they have a price, and nobody has ticked them
-    bool may_be_mixed_up_ = false;           ///< one product may have got what was meant for the next
+    OrderedMap<OrderedMap<QString>> added_markets_;  ///< by product: they have this price, and nobody has ticked them
+    bool may_be_mixed_up_ = false;                   ///< one product may have got what was meant for the next
 };
 
 void ProductDetails::edit(const ProductSettings& product, const QStringList& ticked_markets) {
@@ -140,18 +140,18 @@ bool ProductDetails::open_editor(const QString& product_id) {
 void ProductDetails::look_for_added_markets(const ProductSettings& settings) {
     constexpr int SECONDS_TO_SHOW = 2;
     const QString& id = settings.product_id;
-    const QStringList expected = settings.markets + added_markets_.value(id);
-    QStringList shown;
+    const QStringList expected = settings.markets + added_markets_.value(id).keys();
+    OrderedMap<QString> shown;
     run_.attempt_quietly(u"Not all prices are to be seen"_s, [&] {
         const auto shows_all = [&] {
-            shown = steps::read_editor(run_, id).prices.keys();
+            shown = steps::read_editor(run_, id).prices;
             return std::ranges::all_of(expected, [&](const auto& market) { return shown.contains(market); });
         };
         run_.wait_for(u"The prices of "_s + ProductData::title(id), shows_all, SECONDS_TO_SHOW);
     });
-    shown.removeIf([&settings](const QString& market) { return settings.markets.contains(market); });
+    for (const QString& market : settings.markets) shown.remove(market);
     added_markets_.remove(id);
-    if (!shown.isEmpty()) added_markets_.set(id, shown);
+    if (!shown.empty()) added_markets_.set(id, shown);
 }
 
 /// Two products may look alike, the old editor may have stayed so long that one product got what was meant for the
@@ -222,16 +222,26 @@ void require_sound_products(const RunContext& run, const EnteredProducts& entere
 EnteredProducts finish(RunContext& run, const ProductDetails& details) {
     run.check_cancelled();
     require_sound_products(run, details.entered());
+    for (const auto& [id, prices] : details.added_markets()) run.plan.see_prices(id, prices);
     EnteredProducts entered = details.entered();
     entered.edit_buttons = steps::edit_buttons(run);
     return entered;
 }
 
-void require_no_added_markets(const RunContext& run, const OrderedMap<QStringList>& added) {
+void require_no_added_markets(const RunContext& run, const OrderedMap<OrderedMap<QString>>& added) {
     if (!run.job.publishes() || added.empty()) return;
     QStringList products;
-    for (const auto& [id, markets] : added) products.append(ProductData::title(id) + u": "_s + markets.join(u", "_s));
+    for (const auto& [id, prices] : added)
+        products.append(ProductData::title(id) + u": "_s + prices.keys().join(u", "_s));
     throw RunFailedError(u"The marketplace adds countries that the template doesn't have: "_s + products.join(u"; "_s));
+}
+
+void require_no_added_products(RunContext& run, const EnteredProducts& entered) {
+    QStringList others = steps::edit_buttons(run).keys();
+    others.removeIf([&entered](const QString& product) { return entered.edit_buttons.contains(product); });
+    if (!others.isEmpty())
+        throw RunFailedError(u"The marketplace adds products that the template doesn't have: "_s +
+                             ProductData::titles(others));
 }
 
 /// Nobody knows what products hold that the page has drawn since.
@@ -302,7 +312,8 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
             run.log.note(u"%1 was not selected in the product dialog, so it is left out."_s.arg(product.product_id));
     }
     details.check(are_drawn_anew(run, buttons));
-    if (selection.marks_tell() && !details.added_markets().empty() && take_out_markets(run, selection)) {
+    const bool may_be_taken_out = run.plan.gets_exactly_this() && selection.marks_tell();
+    if (may_be_taken_out && !details.added_markets().empty() && take_out_markets(run, selection)) {
         details.check(true, SECONDS_TO_SHOW_AGAIN);
         require_no_added_markets(run, details.added_markets());
     }
@@ -322,11 +333,7 @@ void ensure_products(RunContext& run, EnteredProducts& entered) {
 
 void require_products(RunContext& run, const EnteredProducts& entered) {
     if (!run.job.publishes() || entered.products.isEmpty()) return;
-    QStringList others = edit_buttons(run).keys();
-    others.removeIf([&entered](const QString& product) { return entered.edit_buttons.contains(product); });
-    if (!others.isEmpty())
-        throw RunFailedError(u"The marketplace adds products that the template doesn't have: "_s +
-                             ProductData::titles(others));
+    if (run.plan.gets_exactly_this()) require_no_added_products(run, entered);
     if (!are_drawn_anew(run, entered.edit_buttons)) return require_prices_in_open_editor(run, entered);
     for (const EnteredProduct& product : entered.products) require_product_again(run, product);
 }

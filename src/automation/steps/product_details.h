@@ -9,14 +9,14 @@ namespace steps {
 
 /// Opens the editor of each of the template's products that was ticked in the dialog, applies the template to it and
 /// looks whether it took everything. A failure costs that product its remaining steps, never the run, unless something
-/// wrong would go online by it. Markets that only the editors show are taken out again.
+/// wrong would go online by it. Markets that only the editors show are taken out of a new design again.
 EnteredProducts apply_product_details(RunContext& run, DialogSelection selection);
 
 /// Looks once more at products that the page has changed since, sets what they have lost, and takes out what they have
 /// of another listing.
 void ensure_products(RunContext& run, EnteredProducts& entered);
 
-/// Fails when the page shows other products or prices by now than those that are to go online.
+/// Fails when the page shows other prices by now than those that are to go online, or a new design other products.
 void require_products(RunContext& run, const EnteredProducts& entered);
 
 // The steps within one product's editor, in their order. What the boxes and prices hold then, the editor tells.

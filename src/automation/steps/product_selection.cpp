@@ -51,7 +51,6 @@ void require_selection(const RunContext& run, const DialogSelection& selection, 
     if (!run.job.publishes()) return;
     if (!failed.isEmpty())
         throw RunFailedError(u"These products could not be selected: "_s + grouped_lines(failed, {}).join(u"; "_s));
-    if (!run.plan.gets_exactly_this()) return;
     QStringList others = ticked;
     others.removeIf([&run](const QString& key) {
         const auto [product, market] = ProductMarket::from_key(key);
@@ -83,7 +82,7 @@ QStringList added_products(RunContext& run) {
     return added;
 }
 
-/// A dialog may add products of its own when it closes.
+/// A dialog may add products of its own when it closes. Those of an edit belong there, as far as anybody knows.
 void take_out_additions(RunContext& run, DialogSelection& selection) {
     const QStringList added = added_products(run);
     if (added.isEmpty()) return;

@@ -13,7 +13,7 @@ class DesignPage;
 /// Gives what is ticked: where it will go online.
 DialogSelection select_products(RunContext& run, DesignPage& page);
 
-/// The same for markets that the dialog has added when it closed. Gives whether there were any.
+/// Takes markets out again that the dialog has added to a new design when it closed. Gives whether there were any.
 bool take_out_markets(RunContext& run, DialogSelection& selection);
 
 }  // namespace steps

@@ -41,8 +41,8 @@ constexpr auto READ_ANSWER = R"(
 /// One design's page, loaded as often as it takes.
 class SavedDesign {
 public:
-    SavedDesign(RunContext& run, const EnteredListing& entered, const ShownListing& before)
-        : run_(run), entered_(entered), before_(before) {}
+    SavedDesign(RunContext& run, const EnteredListing& entered, DesignPlan& plan)
+        : run_(run), entered_(entered), plan_(plan) {}
 
     DesignLook wait_for_the_save(const QString& edit_url);
 
@@ -63,7 +63,7 @@ private:
 
     RunContext& run_;
     const EnteredListing& entered_;
-    const ShownListing& before_;
+    DesignPlan& plan_;
     const SaveKind save_{run_.job.is_edit_mode(), run_.job.publishes()};
     ShownListing shown_;
     int patience_ = SECONDS_TO_COME;
@@ -154,7 +154,7 @@ DesignLook SavedDesign::read() {
     read_texts();
     for (const EnteredProduct& product : entered_.products.products) read_editor(product);
     if (!entered_.products.products.isEmpty()) read_markets();
-    return judge(save_, entered_, before_, shown_);
+    return judge(save_, entered_, plan_.before, shown_);
 }
 
 /// A page may fill its fields a moment after it shows them.
@@ -231,6 +231,12 @@ void SavedDesign::read_markets() {
     for (const steps::ProductBox& box : steps::wait_for_product_boxes(run_, steps::open_product_dialog(run_)))
         if (box.is_ticked) ticked.append(box.key);
     shown_.markets = markets_by_product(ticked);
+    plan_.see_saved(shown_);
+    ticked.removeIf([this](const QString& key) {
+        const auto [product, market] = ProductMarket::from_key(key);
+        return plan_.market(product, market) != DesignPlan::Step::TakeOut;
+    });
+    shown_.unwanted_markets = markets_by_product(ticked);
 }
 
 }  // namespace
@@ -238,9 +244,9 @@ void SavedDesign::read_markets() {
 namespace steps {
 
 DesignLook look_at_saved_design(RunContext& run, const QString& edit_url, const EnteredListing& entered,
-                                const ShownListing& before) {
+                                DesignPlan& plan) {
     run.browser().set_page_load_timeout(TIME_TO_SHOW);
-    SavedDesign design(run, entered, before);
+    SavedDesign design(run, entered, plan);
     try {
         return design.wait_for_the_save(edit_url);
     } catch (const RunFailedError& error) {

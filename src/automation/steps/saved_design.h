@@ -2,14 +2,15 @@
 
 #include "automation/design_look.h"
 
+class DesignPlan;
 class RunContext;
 
 namespace steps {
 
 /// Opens a saved design's edit page and compares it with what was entered. While it
 /// differs, it is loaded again, for some seconds: marketplaces take their time. It changes nothing there and throws
-/// only when the run is cancelled. `before` is what an edit's page showed at first.
+/// only when the run is cancelled. `plan` is that of the run that has saved it, and hears what is there.
 DesignLook look_at_saved_design(RunContext& run, const QString& edit_url, const EnteredListing& entered,
-                                const ShownListing& before);
+                                DesignPlan& plan);
 
 }  // namespace steps
