@@ -4,6 +4,8 @@
 // night that is to come again.
 #include "app/program_parts.h"
 #include "automation/automation_settings.h"
+#include "automation/product_market.h"
+#include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "foundation/task_pools.h"
 #include "measure.h"
@@ -19,7 +21,6 @@
 #include <QElapsedTimer>
 #include <QImage>
 #include <QMap>
-#include <QSet>
 
 #include <cmath>
 #include <cstdio>
@@ -82,9 +83,10 @@ constexpr int TEMPLATE_COUNT = 3;
 /// The same templates follow once more, with these for corrected listings.
 const QString CORRECTED = u" corrected"_s;
 
-/// What the seller has added to some designs on the marketplace itself. No template has it, and no correction takes it
-/// out.
+/// What the seller has added to some designs on the marketplace itself: a product, and a country of another one. No
+/// template has them, and no correction takes them out.
 const QString ADDED_THERE = u"STANDARD_SWEATSHIRT"_s;
+const QString ADDED_COUNTRY = u"FR"_s;
 
 /// A corrected title goes on after its number.
 QString title_of(int number) { return u"Night cat's %1"_s.arg(number, 4, 10, QChar(u'0')); }
@@ -203,16 +205,42 @@ private:
         site_.set(site);
     }
 
-    /// As pages do that draw first and ask then. Only the marketplace knows of one of these products.
+    /// As pages do that draw first and ask then, for everything or for a part of it. Some of this only the marketplace
+    /// knows.
     void learn_products_late(const Card& card, PracticeSwitches& site) {
-        site.products_delay = 1500ms + chance_() % 1500 * 1ms;
-        faults_of_[&card].last() += u" and learns products late"_s;
+        const bool comes_in_waves = chance_() % 2 == 0;
+        site.products_delay = 1500ms + chance_() % (comes_in_waves ? 5000 : 1500) * 1ms;
+        faults_of_[&card].last() +=
+            comes_in_waves ? u" and shows countries in two waves"_s : u" and learns products late"_s;
         for (PracticeDesign design : designs_of(card)) {
-            if (!design.product(ADDED_THERE).id.isEmpty()) continue;
-            design.products.append({.id = ADDED_THERE, .markets = {u"US"_s}, .prices = {{u"US"_s, u"40"_s}}});
-            site_.add_design(design);
-            has_addition_.insert(&card);
+            if (!added_there_.contains(&card)) {
+                const QStringList before = offers_of(design);
+                add_there(design);
+                site_.add_design(design);
+                added_there_[&card] = offers_of(design);
+                added_there_[&card].removeIf([&before](const QString& key) { return before.contains(key); });
+            }
+            if (!comes_in_waves) continue;
+            site.late_boxes = offers_of(design);
+            site.late_boxes.removeFirst();
         }
+    }
+
+    static void add_there(PracticeDesign& design) {
+        for (PracticeProduct& product : design.products) {
+            if (!ProductData::product(product.id)->markets.contains(ADDED_COUNTRY)) continue;
+            product.markets.append(ADDED_COUNTRY);
+            product.prices.set(ADDED_COUNTRY, u"40"_s);
+        }
+        design.products.append({.id = ADDED_THERE, .markets = {u"US"_s}, .prices = {{u"US"_s, u"40"_s}}});
+    }
+
+    /// By the keys of their boxes.
+    static QStringList offers_of(const PracticeDesign& design) {
+        QStringList keys;
+        for (const PracticeProduct& product : design.products)
+            for (const QString& market : product.markets) keys.append(ProductMarket::key(product.id, market));
+        return keys;
     }
 
     QList<PracticeDesign> designs_of(const Card& card) const {
@@ -239,8 +267,9 @@ private:
     QString find_fault(const Card& card, bool has_warning) const {
         const QList<PracticeDesign> designs = designs_of(card);
         if (designs.size() > 1) return u"online %1 times"_s.arg(designs.size());
-        const bool has_addition = has_addition_.contains(&card) && !designs.isEmpty();
-        if (has_addition && designs.first().product(ADDED_THERE).id.isEmpty()) return u"a product was taken out"_s;
+        if (!designs.isEmpty())
+            for (const QString& added : added_there_.value(&card))
+                if (!offers_of(designs.first()).contains(added)) return added + u" was taken out"_s;
         if (card.status().kind() != CardStatus::Success || has_warning) return {};
         if (designs.isEmpty()) return u"not online"_s;
         const PracticeDesign& design = designs.first();
@@ -249,15 +278,27 @@ private:
         if (design.texts.value(u"en").brand != card.text(ENGLISH, Field::Brand)) return u"another brand"_s;
         if (design.texts.value(u"en").bullet_1 != card.text(ENGLISH, Field::Bullet1)) return u"another bullet"_s;
         const TemplateRecord record = parts_.templates.templates()->value(card.template_choice());
-        if (design.products.size() != record.products().size() + (has_addition ? 1 : 0)) return u"other products"_s;
+        if (const QString other = find_unnamed_offer(card, design); !other.isEmpty()) return other;
         for (const ProductSettings& wanted : record.products()) {
             const PracticeProduct product = design.product(wanted.product_id);
-            if (product.markets != wanted.markets) return u"other markets"_s;
+            const auto is_there = [&product](const QString& market) { return product.markets.contains(market); };
+            if (!std::ranges::all_of(wanted.markets, is_there)) return u"a market is missing"_s;
             if (wanted.colors && product.colors != *wanted.colors) return u"other colors"_s;
             if (!product.front.artwork && !product.back.artwork) return u"no artwork"_s;
             for (const auto& [market, price] : wanted.prices)
                 if (product.prices.value(market).toDouble() != price.toDouble()) return u"another price"_s;
         }
+        return {};
+    }
+
+    /// Beside the template is only what the seller has added there, and what the card names.
+    QString find_unnamed_offer(const Card& card, const PracticeDesign& design) const {
+        const QStringList known =
+            wanted_keys(parts_.templates.templates()->value(card.template_choice())) + added_there_.value(&card);
+        for (const QString& key : offers_of(design))
+            if (!known.contains(key) &&
+                !card.also_offered().contains(ProductData::title(ProductMarket::from_key(key).product)))
+                return key + u" is not named"_s;
         return {};
     }
 
@@ -275,7 +316,7 @@ private:
     const QString artwork_ = QDir::homePath() + u"/artwork.png"_s;
     const Card* running_ = nullptr;
     QMap<const Card*, QStringList> faults_of_;
-    QSet<const Card*> has_addition_;
+    QMap<const Card*, QStringList> added_there_;  ///< by the seller
     int corrected_ = 0;
 };
 
