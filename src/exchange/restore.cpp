@@ -5,6 +5,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
+#include "store/readable_store.h"
 
 #include <QDir>
 #include <QFile>
@@ -129,6 +130,16 @@ Unpacked unpack(const QString& archive_path, const QList<BackupItem>& items, con
     } catch (...) {
         remove_folder(new_folder());
         throw;
+    }
+}
+
+void keep_online_facts(const QList<StoredCard>& unsaved) {
+    const QString present = AppPaths::DB_FILE();
+    try {
+        take_over_online_facts(present, unsaved, QDir(new_folder()).filePath(QFileInfo(present).fileName()));
+    } catch (const std::exception& error) {
+        remove_folder(new_folder());
+        fail(QString::fromUtf8(error.what()));
     }
 }
 

@@ -93,8 +93,10 @@ void restore_folder(const QString& file_path) {
     if (!QFileInfo::exists(folder) && QDir().mkpath(folder)) make_private(folder);
 }
 
-QString damaged_name(const QString& path) {
-    const QString base = path + u".damaged-"_s + clock_time::file_stamp(clock_time::now());
+QString damaged_name(const QString& path) { return aside_name(path, u"damaged"_s); }
+
+QString aside_name(const QString& path, const QString& why) {
+    const QString base = path + u'.' + why + u'-' + clock_time::file_stamp(clock_time::now());
     QString name = base;
     for (int counter = 2; QFile::exists(name); ++counter) name = base + u'-' + QString::number(counter);
     return name;

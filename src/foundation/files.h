@@ -55,6 +55,7 @@ void restore_folder(const QString& file_path);
 
 /// A free name beside `path`: path + ".damaged-" + time (with a counter when that is taken).
 QString damaged_name(const QString& path);
+QString aside_name(const QString& path, const QString& why);  ///< the same for a copy that has another reason
 
 /// The user's files that turned out damaged since the start, each once: the main window tells about them.
 QStringList found_damaged();

@@ -10,16 +10,17 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QMap>
-#include <QPointer>
-#include <QTimer>
 
 #include <array>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
 constexpr int PATIENCE_MS = 5000;
+constexpr auto PATIENCE_FOR_ALL = 5s;  // with a store that another program holds
+constexpr auto PATIENCE_FOR_ONE = 500ms;
 
 const QString CORRECTED_DRAFTS =
     u"Corrected drafts stay drafts. One that you have published on the marketplace since will be a draft again."_s;
@@ -122,26 +123,19 @@ QStringList CardInspection::complaints_about_artwork(const Card& card) const {
     return artwork.kind == Obstacle::None && !artwork.details.isEmpty() ? artwork.details.split(u'\n') : QStringList();
 }
 
-void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& cards,
-                                      const std::function<void(const QList<Card*>&)>& answer) {
+// --- The look before a start -----------------------------------------------------------------------------------------
+
+void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& cards, const Answer& answer) {
     if (searches_.contains(single)) return;
-    const int number = ++last_search_;  // one that was given up may answer after the next has begun
-    searches_.insert(single, number);
+    Search search{single, ++last_search_, {cards.begin(), cards.end()}, {}, answer};
+    for (const Card* const card : cards) search.records.append(card->record());
+    searches_.insert(single, search.number);
     emit searching(true);
-    QList<CardRecord> records;
-    for (const Card* const card : cards) records.append(card->record());
     const auto progress = std::make_shared<int>(0);
-    const QPointer<QTimer> silence = new QTimer(this);
-    silence->setSingleShot(true);
-    silence->setInterval(PATIENCE_MS);
-    silence->callOnTimeout(this, [this, single, number, records, progress] {
-        if (searches_.value(single) != number) return;
-        emit searching(false);  // the message says it, and the wait may be long
-        emit waiting_for(folders_of(records[*progress]));
-    });
+    const QPointer<QTimer> silence = watch_silence(search, progress);
     run_in_background(
         pools::pictures(), this,
-        [records](const TaskControl& control) {
+        [records = search.records](const TaskControl& control) {
             QList<Obstacle> findings;
             for (const CardRecord& record : records) {
                 control.report(static_cast<int>(findings.size()), static_cast<int>(records.size()));
@@ -149,27 +143,44 @@ void CardInspection::look_at_artworks(const Card* single, const QList<Card*>& ca
             }
             return findings;
         },
-        [this, single, number, wanted = QList<QPointer<Card>>(cards.begin(), cards.end()), answer,
-         silence](const QList<Obstacle>& findings) {
+        [this, search, silence](const QList<Obstacle>& findings) {
             silence->deleteLater();
-            const auto finish = [=, this, alive = QPointer(this)] {
-                if (!alive || searches_.value(single) != number) return;  // everything was cancelled meanwhile
-                searches_.remove(single);
-                emit searching(is_under_way());
-                QList<Card*> present;
-                for (qsizetype i = 0; i < findings.size(); ++i) {
-                    if (!wanted[i] || !deck_.has_card(wanted[i]->id)) continue;
-                    artworks_.insert(wanted[i], findings[i]);
-                    present.append(wanted[i]);
-                }
-                log_failures([&] { answer(present); });
-            };
-            single ? finish() : deck_.earlier_listings().when_known(finish);
+            deck_.earlier_listings().when_known(search.single ? PATIENCE_FOR_ONE : PATIENCE_FOR_ALL,
+                                                [this, alive = QPointer(this), search, findings] {
+                                                    if (alive) finish(search, findings);
+                                                });
         },
         [progress, silence](int done, int) {
             *progress = done;
             if (silence) silence->start();
         });
+}
+
+/// Tells of a folder that does not answer. It is started with each picture.
+QTimer* CardInspection::watch_silence(const Search& search, const std::shared_ptr<const int>& progress) {
+    auto* const silence = new QTimer(this);
+    silence->setSingleShot(true);
+    silence->setInterval(PATIENCE_MS);
+    silence->callOnTimeout(this, [this, search, progress] {
+        if (!is_wanted(search)) return;
+        emit searching(false);  // the message says it, and the wait may be long
+        emit waiting_for(folders_of(search.records[*progress]));
+    });
+    return silence;
+}
+
+void CardInspection::finish(const Search& search, const QList<Obstacle>& findings) {
+    if (!is_wanted(search)) return;  // everything was cancelled meanwhile
+    searches_.remove(search.single);
+    emit searching(is_under_way());
+    QList<Card*> present;
+    for (qsizetype i = 0; i < findings.size(); ++i) {
+        Card* const card = search.cards[i];
+        if (!card || !deck_.has_card(card->id)) continue;
+        artworks_.insert(card, findings[i]);
+        if (!card->design().of_listing().was_sent_after(search.records[i].design.of_listing())) present.append(card);
+    }
+    log_failures([&] { search.answer(present); });
 }
 
 void CardInspection::give_up() {

@@ -8,9 +8,12 @@
 #include <QHash>
 #include <QList>
 #include <QObject>
+#include <QPointer>
 #include <QSettings>
+#include <QTimer>
 
 #include <functional>
+#include <memory>
 
 /// Knows why cards do not run. GUI thread only.
 class CardInspection : public QObject {
@@ -38,10 +41,11 @@ public:
     int language_to_complete(const Card& card) const;              ///< where its texts are missing
     QStringList complaints_about_artwork(const Card& card) const;  ///< which keep it from nothing; as at the last look
 
-    /// Looks at the cards' artworks, then gives those that are still there. `single` is the card that shall run alone,
-    /// null for Run All, which also has to know what was sent before.
-    void look_at_artworks(const Card* single, const QList<Card*>& cards,
-                          const std::function<void(const QList<Card*>&)>& answer);
+    /// Looks at the cards' artworks, and whether the store knows more of them than the list, then gives those that may
+    /// still be meant: one that was sent meanwhile, on another computer, is not. `single` is the card that shall run
+    /// alone, null for Run All.
+    using Answer = std::function<void(const QList<Card*>&)>;
+    void look_at_artworks(const Card* single, const QList<Card*>& cards, const Answer& answer);
     bool is_under_way() const { return !searches_.isEmpty(); }
     void give_up();  ///< no answer follows
 
@@ -54,6 +58,18 @@ signals:
     void waiting_for(const QString& folders);  ///< which do not answer, such as some on a network
 
 private:
+    /// A look at artworks that is under way.
+    struct Search {
+        const Card* single;
+        int number;  ///< one that was given up may answer after the next has begun
+        QList<QPointer<Card>> cards;
+        QList<CardRecord> records;  ///< as they were at the click
+        Answer answer;
+    };
+
+    bool is_wanted(const Search& search) const { return searches_.value(search.single) == search.number; }
+    QTimer* watch_silence(const Search& search, const std::shared_ptr<const int>& progress);
+    void finish(const Search& search, const QList<Obstacle>& findings);
     Obstacle obstacle_at_turn(const Card& card) const;
     Obstacle find_gap(const Card& card) const;
     QList<TemplateFacts::Need> needed_texts(const Card& card) const;

@@ -237,16 +237,41 @@ void BackupActions::unpack(const SharedJob& job) {
         [this, job](const TaskResult<restore::Unpacked>& unpacked) {
             if (job->is_cancelled()) return;
             if (job->ring) job->ring->withdraw_cancel();
-            if (!unpacked)
-                return finish(job, u"Import Failed"_s,
-                              u"An error occurred during import: "_s + unpacked.error().message, true);
-            const auto go_on = [this, job, unpacked = *unpacked] { exchange(job, unpacked); };
+            if (!unpacked) return fail_to_import(job, unpacked.error().message);
             if (has(unpacked->whole, BackupItem::Cards))
-                program_.saver.release_file(go_on);
+                release_cards(job, *unpacked, QDeadlineTimer(LONGEST_WAIT));
             else
-                go_on();
+                exchange(job, *unpacked);
         },
         [job](int done, int total) { job->show_progress(done, total, u"Unpacking..."_s); });
+}
+
+void BackupActions::fail_to_import(const SharedJob& job, const QString& reason) {
+    finish(job, u"Import Failed"_s, u"An error occurred during import: "_s + reason, true);
+}
+
+/// Nobody can read in a store that another program holds what is online already, and the latest of that may wait beside
+/// it. Then everything stays as it is.
+void BackupActions::release_cards(const SharedJob& job, const restore::Unpacked& unpacked,
+                                  const QDeadlineTimer& deadline) {
+    program_.saver.release_file([=, this, alive = QPointer(this)](const StoreReport& report) {
+        if (!alive) return;
+        if (!report.is_locked) return keep_online_facts(job, unpacked);
+        program_.saver.reopen();
+        if (deadline.hasExpired()) return fail_to_import(job, report.problem);
+        QTimer::singleShot(250ms, this, [=, this] { release_cards(job, unpacked, deadline); });
+    });
+}
+
+void BackupActions::keep_online_facts(const SharedJob& job, const restore::Unpacked& unpacked) {
+    run_in_background(
+        pools::ahead_in(pools::files()), this,
+        [unsaved = program_.saver.unsaved_cards()] { restore::keep_online_facts(unsaved); },
+        [this, job, unpacked](const TaskResult<>& result) {
+            if (result) return exchange(job, unpacked);
+            program_.saver.reopen();
+            fail_to_import(job, result.error().message);
+        });
 }
 
 void BackupActions::exchange(const SharedJob& job, const restore::Unpacked& unpacked) {
@@ -265,8 +290,7 @@ void BackupActions::exchange(const SharedJob& job, const restore::Unpacked& unpa
         program_.saver.reopen();
     }
     run_in_background(pools::files(), this, restore::remove_leftovers, [](const TaskResult<>&) {});
-    if (!problem.isEmpty())
-        return finish(job, u"Import Failed"_s, u"An error occurred during import: "_s + problem, true);
+    if (!problem.isEmpty()) return fail_to_import(job, problem);
 
     if (has(unpacked.whole, BackupItem::BrowserProfile))
         console::print(

@@ -65,7 +65,10 @@ private:
     void fail_to_export(const SharedJob& job, const QString& reason);
     QString what_goes() const;
     void unpack(const SharedJob& job);
+    void release_cards(const SharedJob& job, const restore::Unpacked& unpacked, const QDeadlineTimer& deadline);
+    void keep_online_facts(const SharedJob& job, const restore::Unpacked& unpacked);
     void exchange(const SharedJob& job, const restore::Unpacked& unpacked);
+    void fail_to_import(const SharedJob& job, const QString& reason);
     void finish(const SharedJob& job, const QString& title, const QString& message, bool is_failure = false);
 
     QSettings& settings_;

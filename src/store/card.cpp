@@ -308,6 +308,11 @@ bool Card::take_from_run(const KnownDesign& before, const KnownDesign& after) {
     return is_its_own;
 }
 
+void Card::learn(const CardRecord& online) {
+    set_design(online.design);
+    set_status(online.automation_status, online.status_note);
+}
+
 Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
     const QString wanted = or_null(text.trimmed());
     const KnownDesign named = KnownDesign::named(wanted);

@@ -121,7 +121,8 @@ public:
     void set_design(const KnownDesign& design);
     /// What a run has made of the design that it began with. False: the user has named another one meanwhile.
     bool take_from_run(const KnownDesign& before, const KnownDesign& after);
-    SentListing listing_to_send() const;  ///< what the design will have got when all of it arrives
+    void learn(const CardRecord& online);  ///< what another computer, say, has made of its design, and how that ended
+    SentListing listing_to_send() const;   ///< what the design will have got when all of it arrives
 
     enum class DesignIdAnswer { Unchanged, Invalid, Applied };
     DesignIdAnswer apply_design_id(const QString& text);

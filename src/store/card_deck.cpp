@@ -19,7 +19,7 @@ CardDeck::CardDeck(const QSettings& settings, CardSaver& saver, QObject* parent)
       earlier_listings_(saver, *this) {
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &CardDeck::changed);
-    connect(&saver, &CardSaver::replaced, this, [this] { saver_.save_anew(cards_); });
+    connect(&saver, &CardSaver::replaced, this, &CardDeck::join_with);
     connect(&saver, &CardSaver::removal_failed, this, [this](const QStringList& ids) {
         put_back(ids);
         tell_stays(ids);
@@ -39,6 +39,33 @@ QList<Card*> CardDeck::selected_cards() const {
 
 qsizetype CardDeck::count_with_template(const QString& template_id) const {
     return std::ranges::count(cards_, template_id, &Card::template_choice);
+}
+
+/// The texts in the list stay. What the other store knows of the marketplace comes into it, and goes back with all
+/// else.
+void CardDeck::join_with(const ReplacedStore& store) {
+    QList<StoredCard> staying;
+    QList<StoredCard> deleted;  // which may come back
+    OnlineFacts replaced{.traces = earlier_listings_.beside_the_list()};
+    const auto stored = [](const Card& own) { return StoredCard{own.id, own.number(), own.record_to_store()}; };
+    for (const StoredCard& listing : store.facts.listings) {
+        const Card* const own = card(listing.id);
+        staying.append(own ? stored(*own) : listing);
+        if (own) replaced.listings.append(listing);
+        if (const auto gone = gone_.find(listing.id); gone != gone_.end()) deleted.append(stored(*gone->second.card));
+    }
+    for (const StoredCard& learned : facts_that_stay(deleted, store.facts).listings)
+        gone_.at(learned.id).card->learn(*learned.data);
+    OnlineFacts facts = facts_that_stay(staying, replaced);
+    for (const StoredCard& learned : std::as_const(facts.listings)) {
+        Card& own = *card(learned.id);
+        if (!own.is_in_a_run())
+            own.learn(*learned.data);
+        else if (const auto trace = EarlierListing::of(learned.id, *learned.data))
+            facts.traces.append(trace->as_trace());  // the run may come to nothing
+    }
+    earlier_listings_.take_over(store.facts, facts.traces);
+    saver_.save_anew(cards_, facts.traces);
 }
 
 // --- Coming ----------------------------------------------------------------------------------------------------------

@@ -14,6 +14,7 @@
 #include <memory>
 
 class CardSaver;
+struct ReplacedStore;
 
 /// All cards in their order. It makes, numbers, duplicates and removes them, hands them the templates and keeps the
 /// store in step. Everything that works on many cards works on this.
@@ -83,6 +84,7 @@ private:
         const Card* neighbour;
     };
 
+    void join_with(const ReplacedStore& store);
     void insert(qsizetype position, const QList<Card*>& cards);
     void take_in(Card& card);
     void take_out(const QList<Card*>& cards);

@@ -56,6 +56,7 @@ void CardSaver::take_in(const StoreReport& report) {
     }
     if (!report.problem.isEmpty() && report.problem != before.problem)
         log_warning(u"The card store: "_s + report.problem);
+    last_.replaced.reset();  // it may be large
     if (report.replaced) emit replaced(*report.replaced);
     if (report.has_lost_waiting) emit waiting_lost();
 }
@@ -104,8 +105,9 @@ void CardSaver::note_sent(const SentCard& card, const std::shared_ptr<const void
     send_in(0ms);
 }
 
-void CardSaver::save_anew(const QList<Card*>& cards) {
+void CardSaver::save_anew(const QList<Card*>& cards, const QList<EarlierListing>& traces) {
     waiting_.is_anew = true;
+    waiting_.changes.traces += traces;
     waiting_.changes.order = order_;
     save_now(cards);
 }
@@ -141,8 +143,8 @@ void CardSaver::send() {
     changes.cards.reserve(static_cast<qsizetype>(sent_.cards.size()));
     for (const auto& [id, card] : sent_.cards) changes.cards.append({id, card->number(), card->record_to_store()});
     ask(
-        [changes = std::move(changes), is_anew = sent_.is_anew](StoreKeeper& keeper) {
-            const StoreReport report = keeper.write(changes);
+        [changes = std::move(changes), is_anew = sent_.is_anew, file = last_.file](StoreKeeper& keeper) {
+            const StoreReport report = keeper.write(changes, file);
             return is_anew && report.is_safe && !report.is_locked ? keeper.keep_as_they_are() : report;
         },
         [this](const StoreReport& report) { on_written(report); });
@@ -176,6 +178,7 @@ void CardSaver::take_back_unsaved(Batch batch, const StoreReport& report) {
     const bool has_lost_work = !batch.cards.empty() || !batch.changes.sent.isEmpty();
     waiting_.cards.merge(batch.cards);
     waiting_.changes.sent = batch.changes.sent + waiting_.changes.sent;
+    waiting_.changes.traces = batch.changes.traces + waiting_.changes.traces;
     waiting_.changes.restored = batch.changes.restored + waiting_.changes.restored;
     waiting_.changes.order = order_;
     waiting_.changes.ends_without_saving |= batch.changes.ends_without_saving;
@@ -230,11 +233,22 @@ void CardSaver::check(const std::function<void()>& done) {
     ask([](StoreKeeper& keeper) { return keeper.check(); }, [done](const StoreReport&) { done(); });
 }
 
-void CardSaver::release_file(const std::function<void()>& released) {
+void CardSaver::look(const std::function<void(const StoreReport&)>& done) {
+    ask([](StoreKeeper& keeper) { return keeper.look(); }, done);
+}
+
+void CardSaver::release_file(const std::function<void(const StoreReport&)>& released) {
     when_written([this, released](const QString&) {
         is_released_ = true;
-        ask([](StoreKeeper& keeper) { return keeper.close(); }, [released](const StoreReport&) { released(); });
+        ask([](StoreKeeper& keeper) { return keeper.close(); }, released);
     });
+}
+
+QList<StoredCard> CardSaver::unsaved_cards() const {
+    QList<StoredCard> cards;
+    for (const auto& [id, card] : waiting_.cards)
+        if (card) cards.append({id, card->number(), card->record_to_store()});
+    return cards;
 }
 
 void CardSaver::forget_all() {
@@ -244,6 +258,7 @@ void CardSaver::forget_all() {
 
 void CardSaver::reopen() {
     is_released_ = false;
+    ask([](StoreKeeper& keeper) { return keeper.reopen(); }, [](const StoreReport&) {});
     send_in(0ms);
 }
 

@@ -30,8 +30,8 @@ public:
     /// A listing's way to the marketplace. `hold` is kept until this is known even after a power cut.
     void note_sent(const SentCard& card, const std::shared_ptr<const void>& hold = {});
 
-    /// All cards go into the store, which is a new file and lacks them.
-    void save_anew(const QList<Card*>& cards);
+    /// All cards go into the store, which is another one and may lack them, and the traces of others.
+    void save_anew(const QList<Card*>& cards, const QList<EarlierListing>& traces);
 
     /// To be called when "Auto-save Cards on Exit" may have changed: switching it on keeps all that is in the list.
     void follow_settings();
@@ -51,9 +51,13 @@ public:
     void check(const std::function<void()>& done);
 
     /// Lets go of the file, so that another one can take its place. What changes until reopen() waits.
-    void release_file(const std::function<void()>& released);
+    void release_file(const std::function<void(const StoreReport&)>& released);
+    QList<StoredCard> unsaved_cards() const;
     void forget_all();  ///< what waits does not belong into the file that is there now
     void reopen();
+
+    /// Looks whether the store is the same file still. Should it be another one, `replaced` comes first.
+    void look(const std::function<void(const StoreReport&)>& done);
 
     /// They read what was written before, and answer also when they cannot.
     void read_ids(DatabaseManager::Which which, const std::function<void(const StoreKeeper::Ids&)>& deliver);
@@ -71,7 +75,7 @@ public:
 signals:
     void failed(const QString& reason);  ///< once until a save works
     void removal_failed(const QStringList& ids, const QString& reason);
-    void replaced(const QString& damaged_file);  ///< the store is a new one, which lacks cards; empty: it had gone
+    void replaced(const ReplacedStore& store);  ///< it has to learn the cards, and the cards what it knows
     void waiting_lost();  ///< what was done while another program held the store: its file is damaged
 
 private:

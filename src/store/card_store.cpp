@@ -3,12 +3,19 @@
 #include "foundation/debug_log.h"
 #include "foundation/disk_progress.h"
 #include "foundation/files.h"
+#include "store/online_facts.h"
+#include "store/readable_store.h"
+#include "store/store_tables.h"
+#include "store/trace_table.h"
 
 #include <SQLiteCpp/Backup.h>
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <sqlite3.h>
 
 #include <QFile>
+#include <QHash>
+#include <QRandomGenerator>
+#include <QSet>
 
 #include <stdexcept>
 
@@ -16,22 +23,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// `undecided` holds a card as it was before the user worked on it; one that was not there has no data. `sent_json` is
-/// what the marketplace may have got of it while nobody knows yet. `deleted` remembers the same of cards that the user
-/// has deleted and may want back before the program ends.
-constexpr const char* CREATE =
-    "CREATE TABLE IF NOT EXISTS listings ("
-    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT);"
-    "CREATE TABLE IF NOT EXISTS undecided ("
-    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT);"
-    "CREATE TABLE IF NOT EXISTS deleted ("
-    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT)";
-/// Made only when it is needed: a full disk must not keep the cards from being read.
-constexpr const char* CREATE_MARKS = "CREATE TABLE IF NOT EXISTS known_marks (mark TEXT PRIMARY KEY)";
-/// What is left of deleted listings that were sent: see EarlierListing. Made only when it is needed, too.
-constexpr const char* CREATE_TRACES =
-    "CREATE TABLE IF NOT EXISTS traces ("
-    "id TEXT PRIMARY KEY, look INTEGER, template_id INTEGER, sent_on TEXT, is_certain INTEGER)";
 constexpr const char* INSERT =
     "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
 
@@ -91,46 +82,31 @@ std::optional<CardRecord> read_record(const SQLite::Column& data_json, const QSt
     }
 }
 
-/// Copies every row that can still be read, from both ends, since damage in the middle stops a read.
-void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const std::string& table,
-                        const std::string& columns) {
-    for (const char* order : {"ASC", "DESC"}) {
-        try {
-            SQLite::Database old(damaged.toStdString(), SQLite::OPEN_READONLY);
-            SQLite::Statement rows(old, "SELECT " + columns + " FROM " + table + " ORDER BY rowid " + order);
-            std::string places = "?";
-            for (int i = 1; i < rows.getColumnCount(); ++i) places += ", ?";
-            SQLite::Statement copy(fresh,
-                                   "INSERT OR IGNORE INTO " + table + " (" + columns + ") VALUES (" + places + ")");
-            while (rows.executeStep()) {
-                copy.reset();
-                for (int i = 0; i < rows.getColumnCount(); ++i) {
-                    const SQLite::Column value = rows.getColumn(i);
-                    if (value.isNull())
-                        copy.bind(i + 1);
-                    else if (value.isInteger())
-                        copy.bind(i + 1, value.getInt64());
-                    else
-                        copy.bind(i + 1, value.getString());
-                }
-                copy.exec();
-            }
-            return;
-        } catch (const SQLite::Exception& error) {
-            // What may work later must not leave cards behind now.
-            if (kind_of(error) == SQLITE_FULL || kind_of(error) == SQLITE_BUSY) throw;
-        }
-    }
-}
-
-QString fresh_file(const QString& db_path) { return db_path + u".new"_s; }
-
 std::string condition_for(DatabaseManager::Which which) {
     return which == DatabaseManager::Which::All ? "" : " WHERE id IN (SELECT id FROM undecided)";
 }
 
-/// Changes with each write of another program, and only then.
-std::int64_t version_of(SQLite::Database& database) { return database.execAndGet("PRAGMA data_version").getInt64(); }
+/// What the file's header says of its state: it counts the changes, and note_change() gives each a number of its own,
+/// since two computers may count alike. Read through SQLite's own handle: closing another one would end its locks.
+QByteArray state_of(SQLite::Database& database) {
+    constexpr int PLACE = 24;
+    QByteArray state(48, '\0');
+    sqlite3_file* file = nullptr;
+    sqlite3_file_control(database.getHandle(), nullptr, SQLITE_FCNTL_FILE_POINTER, &file);
+    if (!file || !file->pMethods) return {};
+    const int outcome = file->pMethods->xRead(file, state.data(), static_cast<int>(state.size()), PLACE);
+    return outcome == SQLITE_OK || outcome == SQLITE_IOERR_SHORT_READ ? state : QByteArray();
+}
+
+void note_change(SQLite::Database& database) {
+    database.exec("PRAGMA application_id = " + std::to_string(QRandomGenerator::global()->bounded(1, 0x7fffffff)));
+}
+
+bool has_moved(SQLite::Database& database) {
+    int has_moved = 0;
+    sqlite3_file_control(database.getHandle(), nullptr, SQLITE_FCNTL_HAS_MOVED, &has_moved);
+    return has_moved != 0;
+}
 
 void check(SQLite::Database& database) {
     const std::string answer = database.execAndGet("PRAGMA quick_check(1)").getString();
@@ -153,58 +129,57 @@ DatabaseManager::~DatabaseManager() = default;
 void DatabaseManager::open() {
     auto connection = std::make_unique<SQLite::Database>(
         db_path_.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, static_cast<int>(patience_.count()));
-    connection->exec(CREATE);
-    version_ = version_of(*connection);
+    connection->exec(store_tables::CREATE);
+    state_ = state_of(*connection);
     connection_ = std::move(connection);
     files::make_private(db_path_);
 }
 
-/// What another program has deleted, replaced or written into may lack any of the cards, and SQLite tells nobody.
+/// SQLite tells nobody.
 void DatabaseManager::notice_others() {
-    if (!connection_) return;
-    int has_moved = 0;
-    sqlite3_file_control(connection_->getHandle(), nullptr, SQLITE_FCNTL_HAS_MOVED, &has_moved);
-    if (has_moved == 0 && version_of(*connection_) == version_) return;
-    files::restore_folder(db_path_);
-    open();
-    note_replacement({});
+    if (connection_ && (has_moved(*connection_) || state_of(*connection_) != state_)) reopen();
 }
 
-void DatabaseManager::note_replacement(const QString& set_aside_file) {
-    was_replaced_ = true;
-    set_aside_file_ = set_aside_file;
+/// One that was away for a while, or copied, is the same as before.
+void DatabaseManager::reopen() {
+    const QByteArray known = state_;
+    const bool was_known = std::exchange(is_known_, false);  // should it prove damaged now
+    files::restore_folder(db_path_);
+    open();
+    if (state_ == known)
+        is_known_ = was_known;
+    else
+        tell_replacement();
+}
+
+void DatabaseManager::tell_replacement(const QString& damaged_file) {
+    is_known_ = false;
+    try {
+        if (when_replaced_) when_replaced_(damaged_file);
+    } catch (...) {
+        state_ = {};  // it counts as another one still
+        throw;
+    }
 }
 
 /// The new file is complete before it takes the damaged one's place: a full disk must not cost rows.
 void DatabaseManager::recover() {
-    const QString fresh = fresh_file(db_path_);
+    const QString fresh = readable_copy_of(db_path_);
     const QString damaged = files::damaged_name(db_path_);
-    QFile::remove(fresh);
-    {
-        SQLite::Database database(fresh.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
-        SQLite::Transaction transaction(database);
-        database.exec(CREATE);
-        copy_readable_rows(db_path_, database, "listings", "id, card_number, image_path, data_json");
-        for (const char* const table : {"undecided", "deleted"})
-            copy_readable_rows(db_path_, database, table, "id, card_number, image_path, data_json, sent_json");
-        database.exec(CREATE_MARKS);
-        copy_readable_rows(db_path_, database, "known_marks", "mark");
-        database.exec(CREATE_TRACES);
-        copy_readable_rows(db_path_, database, "traces", "id, look, template_id, sent_on, is_certain");
-        transaction.commit();
-    }
+    copy_readable_store(db_path_, fresh);
     connection_.reset();  // some systems rename no open file
     const bool is_replaced = files::move(db_path_, damaged) && files::move(fresh, db_path_);
     if (is_replaced) {
         for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
             if (QFile::exists(db_path_ + journal)) files::move(db_path_ + journal, damaged + journal);
         log_warning(u"The card store was damaged and is now %1"_s.arg(damaged));
-        note_replacement(damaged);
+        set_aside_file_ = damaged;
     } else {
         files::move(damaged, db_path_);
     }
     open();
     if (!is_replaced) throw std::runtime_error("The damaged card store cannot be replaced: " + db_path_.toStdString());
+    tell_replacement(damaged);
 }
 
 void DatabaseManager::on_sound_file(const std::function<void()>& action) {
@@ -218,7 +193,7 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
         if (!may_work_anew) throw_if_refused(error, db_path_);
         if (!is_damage(error) && !may_work_anew) throw;
         try {
-            may_work_anew ? open() : recover();
+            may_work_anew ? reopen() : recover();
             action();
         } catch (const SQLite::Exception& second) {
             throw_if_refused(second, db_path_);
@@ -232,8 +207,11 @@ void DatabaseManager::on_sound_file(const std::function<void()>& action) {
 void DatabaseManager::in_transaction(const std::function<void()>& action) {
     on_sound_file([&] {
         SQLite::Transaction transaction(connection());
+        const int changes = connection().getTotalChanges();
         action();
+        if (connection().getTotalChanges() != changes) note_change(connection());
         transaction.commit();
+        state_ = state_of(connection());
         disk_progress::note_write();
     });
 }
@@ -245,7 +223,7 @@ SQLite::Database& DatabaseManager::connection() {
 
 void DatabaseManager::check() {
     on_sound_file([this] {
-        open();  // the old connection may still remember pages as they were
+        reopen();  // the old connection may still remember pages as they were
         ::check(connection());
     });
 }
@@ -258,11 +236,12 @@ void DatabaseManager::write(const StoreChanges& changes) {
     in_transaction([&] { carry_out(changes); });
 }
 
-void DatabaseManager::write_once(const QList<StoreChanges>& changes) {
+void DatabaseManager::write_once(const QList<StoreChanges>& changes, const QByteArray& state) {
     in_transaction([&] {
+        const bool is_another = is_known_ && state != state_;
         for (const StoreChanges& each : changes) {
             if (knows_mark(each.mark)) continue;
-            carry_out(each);
+            carry_out(is_another ? with_newer_facts(each) : each);
             if (!each.mark.isEmpty()) note_mark(each.mark);
         }
     });
@@ -276,7 +255,7 @@ bool DatabaseManager::knows_mark(const QString& mark) {
 }
 
 void DatabaseManager::note_mark(const QString& mark) {
-    connection().exec(CREATE_MARKS);
+    connection().exec(store_tables::CREATE_MARKS);
     exec_for_each(connection(), "INSERT INTO known_marks (mark) VALUES (?)", {mark});
 }
 
@@ -284,7 +263,21 @@ void DatabaseManager::note_mark(const QString& mark) {
 /// fail.
 void DatabaseManager::clear_table(const std::string& name) { connection().exec("DELETE FROM " + name + " WHERE TRUE"); }
 
-void DatabaseManager::carry_out(const StoreChanges& changes) {
+/// Whoever has made the changes has not heard yet what the file says of the same listings.
+StoreChanges DatabaseManager::with_newer_facts(StoreChanges changes) {
+    QStringList ids;
+    for (const StoredCard& card : std::as_const(changes.cards)) ids.append(card.id);
+    const OnlineFacts facts = facts_that_stay(changes.cards, {.listings = read_rows(ids)});
+    QHash<QString, CardRecord> newer;
+    for (const StoredCard& card : facts.listings) newer.insert(card.id, *card.data);
+    for (StoredCard& card : changes.cards)
+        if (newer.contains(card.id)) card.data = newer.value(card.id);
+    changes.traces += facts.traces;
+    return changes;
+}
+
+void DatabaseManager::carry_out(const StoreChanges& told) {
+    const StoreChanges changes = is_known_ ? told : with_newer_facts(told);
     if (changes.is_start) {
         if (is_end_noted()) restore_undecided();
         clear_table("deleted");
@@ -294,6 +287,8 @@ void DatabaseManager::carry_out(const StoreChanges& changes) {
     put(changes.cards);
     count_as_kept(unknown);
     for (const SentCard& card : changes.sent) note(card);
+    take_back_traces(changes);
+    trace_table::add(connection(), changes.traces);
     remove(changes.deleted);
     renumber(changes.order);
     if (changes.keeps_all) clear_table("undecided");
@@ -352,8 +347,17 @@ QStringList DatabaseManager::restore(const QStringList& ids) {
     }
     exec_for_each(connection(), "INSERT OR IGNORE INTO undecided SELECT * FROM deleted WHERE id = ?", ids);
     exec_for_each(connection(), "DELETE FROM deleted WHERE id = ?", ids);
-    if (connection().tableExists("traces")) exec_for_each(connection(), "DELETE FROM traces WHERE id = ?", ids);
     return unknown;
+}
+
+/// Those that their deletion has left. Others tell of what was sent before a restore, or on another computer.
+void DatabaseManager::take_back_traces(const StoreChanges& changes) {
+    const QSet<QString> restored(changes.restored.begin(), changes.restored.end());
+    QList<EarlierListing> back;
+    for (const StoredCard& card : changes.cards)
+        if (const auto listing = restored.contains(card.id) ? EarlierListing::of(card.id, *card.data) : std::nullopt)
+            back.append(*listing);
+    trace_table::remove(connection(), back);
 }
 
 /// Of a store that was replaced since the deletion: rather one too many than one too few.
@@ -382,32 +386,7 @@ void DatabaseManager::leave_traces(const QStringList& ids) {
     for (const StoredCard& card : read_rows(ids))
         if (const auto listing = card.data ? EarlierListing::of(card.id, *card.data) : std::nullopt)
             sent.append(*listing);
-    if (sent.isEmpty()) return;
-    connection().exec(CREATE_TRACES);
-    SQLite::Statement statement(connection(), "INSERT OR REPLACE INTO traces VALUES (?, ?, ?, ?, ?)");
-    for (const EarlierListing& listing : sent) {
-        statement.reset();
-        bind_text(statement, 1, listing.id);
-        statement.bind(2, static_cast<std::int64_t>(listing.look));
-        statement.bind(3, static_cast<std::int64_t>(listing.template_id));
-        bind_text(statement, 4, listing.sent_on.toString(Qt::ISODate));
-        statement.bind(5, listing.is_certain ? 1 : 0);
-        statement.exec();
-    }
-}
-
-QList<EarlierListing> DatabaseManager::read_traces() {
-    QList<EarlierListing> listings;
-    if (!connection().tableExists("traces")) return listings;
-    SQLite::Statement rows(connection(), "SELECT id, look, template_id, sent_on, is_certain FROM traces");
-    while (rows.executeStep())
-        listings.append(
-            {.id = QString::fromStdString(rows.getColumn(0).getString()),
-             .look = static_cast<Mark>(rows.getColumn(1).getInt64()),
-             .template_id = static_cast<Mark>(rows.getColumn(2).getInt64()),
-             .sent_on = QDate::fromString(QString::fromStdString(rows.getColumn(3).getString()), Qt::ISODate),
-             .is_certain = rows.getColumn(4).getInt() != 0});
-    return listings;
+    trace_table::add(connection(), sent);
 }
 
 void DatabaseManager::renumber(const QStringList& order) {
@@ -456,7 +435,7 @@ QList<StoredCard> DatabaseManager::read_rows(const QStringList& ids) {
 QList<EarlierListing> DatabaseManager::earlier_listings() {
     QList<EarlierListing> listings;
     on_sound_file([&] {
-        listings = read_traces();
+        listings = trace_table::read(connection());
         SQLite::Statement rows(connection(),
                                "SELECT id, data_json FROM listings WHERE instr(data_json, '\"sent_at\"') "
                                "OR instr(data_json, '\"may_be_submitted\"') OR instr(data_json, '\"Success\"')");
@@ -467,6 +446,12 @@ QList<EarlierListing> DatabaseManager::earlier_listings() {
         }
     });
     return listings;
+}
+
+QList<EarlierListing> DatabaseManager::traces() {
+    QList<EarlierListing> traces;
+    on_sound_file([&] { traces = trace_table::read(connection()); });
+    return traces;
 }
 
 int DatabaseManager::count(Which which) {
@@ -537,7 +522,7 @@ void copy_card_store(const QString& db_path, const QString& copy) {
 QString copy_of_card_store(const QString& db_path) { return db_path + u".backup"_s; }
 
 void remove_leftovers_of_card_store(const QString& db_path) {
-    for (const QString& file : {fresh_file(db_path), copy_of_card_store(db_path)}) QFile::remove(file);
+    for (const QString& file : {readable_copy_of(db_path), copy_of_card_store(db_path)}) QFile::remove(file);
 }
 
 void check_card_store(const QString& db_path) {

@@ -22,3 +22,30 @@ std::optional<EarlierListing> EarlierListing::of(const QString& id, const CardRe
                           .sent_on = QDate::fromString(design.sent_at.left(10), Qt::ISODate),
                           .is_certain = has_arrived};
 }
+
+EarlierListing EarlierListing::as_trace() const {
+    EarlierListing trace = *this;
+    trace.is_gone = true;
+    return trace;
+}
+
+bool EarlierListing::tells_the_same_as(const EarlierListing& other) const {
+    return id == other.id && look == other.look && template_id == other.template_id;
+}
+
+Json EarlierListing::to_json() const {
+    return {{"id", json::from_text(id)},
+            {"look", look},
+            {"template_id", template_id},
+            {"sent_on", json::from_text(sent_on.toString(Qt::ISODate))},
+            {"is_certain", is_certain}};
+}
+
+EarlierListing EarlierListing::from_json(const Json& trace) {
+    return {.id = json::to_text(trace.at("id")),
+            .look = trace.at("look").get<Mark>(),
+            .template_id = trace.at("template_id").get<Mark>(),
+            .sent_on = QDate::fromString(json::to_text(trace.at("sent_on")), Qt::ISODate),
+            .is_certain = trace.at("is_certain").get<bool>(),
+            .is_gone = true};
+}

@@ -14,8 +14,14 @@ struct EarlierListing {
     Mark template_id = 0;
     QDate sent_on;           ///< invalid where nobody knows
     bool is_certain = true;  ///< else nobody saw it arrive
+    bool is_gone = false;    ///< deleted, or another has taken its place: this trace is all that is left
 
     static std::optional<EarlierListing> of(const QString& id, const CardRecord& record);  ///< none: it was never sent
+    EarlierListing as_trace() const;
+    bool tells_the_same_as(const EarlierListing& other) const;  ///< whenever it was sent
+
+    Json to_json() const;  ///< of a trace
+    static EarlierListing from_json(const Json& trace);
 };
 
 /// A mark of the title and picture by which people know a listing; 0 when it has neither.

@@ -3,10 +3,17 @@
 #include "store/card_deck.h"
 #include "store/card_saver.h"
 
+#include <QMultiHash>
+
 #include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+namespace {
+constexpr auto LONGEST_SILENCE = 5s;
+}  // namespace
 
 QString EarlierListings::Repeated::verb() const {
     if (!is_certain) return u"may have been"_s;
@@ -16,63 +23,100 @@ QString EarlierListings::Repeated::verb() const {
 EarlierListings::EarlierListings(CardSaver& saver, const CardDeck& deck) : saver_(saver), deck_(deck) {
     again_.setSingleShot(true);
     again_.setInterval(1s);
-    connect(&again_, &QTimer::timeout, this, [this] { read(); });
+    connect(&again_, &QTimer::timeout, this, [this] { ask({}); });
     connect(&deck, &CardDeck::cards_removed, this, [this](const QList<Card*>& cards) {
         for (const Card* const card : cards)
-            if (const auto listing = EarlierListing::of(card->id, card->record())) stored_.append(*listing);
+            if (const auto listing = EarlierListing::of(card->id, card->record())) stored_.append(listing->as_trace());
+    });
+    connect(&deck, &CardDeck::all_let_go, this, [this] {  // the store is another one now
+        stored_.clear();
+        were_read_ = are_known_ = false;
     });
 }
+
+// --- What the store knows --------------------------------------------------------------------------------------------
 
 void EarlierListings::read(const std::function<void()>& done) {
     saver_.read_sent([this, alive = QPointer(this), done](const StoreKeeper::Sent& answer) {
         if (!alive) return;
-        are_known_ |= answer.problem.isEmpty();
-        if (answer.problem.isEmpty())
+        if (answer.problem.isEmpty() && answer.is_known) {  // else take_over() knows more
             stored_ = answer.listings;
-        else if (answer.is_refused)
-            again_.start();
-        if (done) done();
+            were_read_ = true;
+        }
+        take_in(answer, done);
     });
 }
 
-void EarlierListings::when_known(const std::function<void()>& done) { wait_until(QDeadlineTimer(5s), done); }
+void EarlierListings::ask(const std::function<void()>& done) {
+    if (!were_read_) return read(done);
+    saver_.look([this, alive = QPointer(this), done](const StoreReport& answer) {
+        if (alive) take_in(answer, done);
+    });
+}
+
+void EarlierListings::take_in(const StoreReport& answer, const std::function<void()>& done) {
+    are_known_ = answer.problem.isEmpty();
+    if (answer.is_refused) again_.start();
+    if (done) done();
+}
+
+void EarlierListings::when_known(std::chrono::milliseconds patience, const std::function<void()>& done) {
+    are_known_ = false;
+    const auto once = [is_over = std::make_shared<bool>(false), done] {
+        if (!std::exchange(*is_over, true)) done();
+    };
+    QTimer::singleShot(LONGEST_SILENCE, this, once);
+    wait_until(QDeadlineTimer(patience), once);
+}
 
 void EarlierListings::wait_until(const QDeadlineTimer& deadline, const std::function<void()>& done) {
-    if (are_known_ || deadline.hasExpired()) return done();
-    read([this, deadline, done] {
-        QTimer::singleShot(are_known_ ? 0ms : 250ms, this, [this, deadline, done] { wait_until(deadline, done); });
+    ask([this, deadline, done] {
+        if (are_known_ || deadline.hasExpired()) return done();
+        QTimer::singleShot(250ms, this, [this, deadline, done] { wait_until(deadline, done); });
     });
 }
 
-/// What the list itself says of a listing is newer than what the store said.
-QMultiHash<Mark, EarlierListing> EarlierListings::by_look() const {
-    QMultiHash<Mark, EarlierListing> known;
-    for (const EarlierListing& listing : stored_)
-        if (!deck_.has_card(listing.id)) known.insert(listing.look, listing);
-    for (const Card* const card : deck_.cards())
-        if (const auto listing = EarlierListing::of(card->id, card->record())) known.insert(listing->look, *listing);
-    return known;
+void EarlierListings::take_over(const OnlineFacts& store, const QList<EarlierListing>& traces) {
+    stored_ = store.traces + traces;
+    for (const StoredCard& card : store.listings)
+        if (const auto listing = EarlierListing::of(card.id, *card.data)) stored_.append(*listing);
+    were_read_ = true;
 }
 
+// --- What was sent before --------------------------------------------------------------------------------------------
+
+/// What the list itself says of a listing is newer than what the store said.
+QList<EarlierListing> EarlierListings::beside_the_list() const {
+    QList<EarlierListing> listings = stored_;
+    listings.removeIf([this](const EarlierListing& each) { return !each.is_gone && deck_.has_card(each.id); });
+    return listings;
+}
+
+/// A listing that is new though it has left a trace was sent after a backup was made, or on another computer: its texts
+/// may be older than what went online.
 EarlierListings::Repeated EarlierListings::find_repeated(const QList<Card*>& cards, Template wanted) const {
-    const QMultiHash<Mark, EarlierListing> known = by_look();
+    QMultiHash<Mark, EarlierListing> by_look;
+    QMultiHash<QString, EarlierListing> own_traces;
+    for (const EarlierListing& listing : beside_the_list()) {
+        by_look.insert(listing.look, listing);
+        if (listing.is_gone) own_traces.insert(listing.id, listing);
+    }
+    for (const Card* const card : deck_.cards())
+        if (const auto listing = EarlierListing::of(card->id, card->record())) by_look.insert(listing->look, *listing);
+
     Repeated repeated;
     for (Card* const card : cards) {
-        if (card->is_edit_mode()) continue;
-        const EarlierListing* latest = nullptr;
-        bool has_arrived = false;
-        const auto [first, last] = known.equal_range(look_of(card->record()));
-        for (auto each = first; each != last; ++each) {
-            const bool has_template =
-                wanted == Template::Any || each->template_id == quick_mark(card->record().template_id);
-            if (each->id == card->id || !has_template) continue;
-            if (!latest || latest->sent_on < each->sent_on) latest = &*each;
-            has_arrived |= each->is_certain;
-        }
-        if (!latest) continue;
-        repeated.is_one_day &= repeated.cards.isEmpty() || repeated.last_day == latest->sent_on;
-        repeated.last_day = std::max(repeated.last_day, latest->sent_on);
-        repeated.is_certain &= has_arrived;
+        if (card->design().may_be_online()) continue;
+        QList<EarlierListing> earlier = own_traces.values(card->id);
+        const Mark template_id = quick_mark(card->record().template_id);
+        for (const EarlierListing& each : by_look.values(look_of(card->record())))
+            if (each.id != card->id && (wanted == Template::Any || each.template_id == template_id))
+                earlier.append(each);
+        if (earlier.isEmpty()) continue;
+        const QDate day = std::ranges::max(earlier, {}, &EarlierListing::sent_on).sent_on;
+        repeated.is_one_day &= repeated.cards.isEmpty() || repeated.last_day == day;
+        repeated.last_day = std::max(repeated.last_day, day);
+        repeated.is_certain &= std::ranges::any_of(earlier, &EarlierListing::is_certain);
         repeated.cards.append(card);
     }
     return repeated;

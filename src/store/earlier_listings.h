@@ -1,18 +1,19 @@
 #pragma once
 
-#include "store/earlier_listing.h"
+#include "store/online_facts.h"
 
 #include <QDeadlineTimer>
 #include <QList>
-#include <QMultiHash>
 #include <QObject>
 #include <QTimer>
 
+#include <chrono>
 #include <functional>
 
 class Card;
 class CardDeck;
 class CardSaver;
+struct StoreReport;
 
 /// Finds new listings that were sent before, from others: a seller who imports a workbook again would have its designs
 /// online twice. Those others may have left the list long ago, so the store is asked, and its answer kept. GUI thread
@@ -26,9 +27,15 @@ public:
     /// What the store knows; `done` hears of its answer. While another program holds it, it is asked again by itself.
     void read(const std::function<void()>& done = {});
 
-    /// Calls `done` as soon as the store has answered once, but waits no longer than some seconds.
-    void when_known(const std::function<void()>& done);
-    bool are_known() const { return are_known_; }
+    /// For a start: calls `done` as soon as the store was looked at. Another one, which knows more of the designs, has
+    /// come into the list then. A store that is held is waited for as long as `patience` says, one that does not answer
+    /// no longer than some seconds.
+    void when_known(std::chrono::milliseconds patience, const std::function<void()>& done);
+    bool are_known() const { return are_known_; }  ///< as the store has answered last
+
+    /// Another store has taken the place of the one that was read.
+    QList<EarlierListing> beside_the_list() const;
+    void take_over(const OnlineFacts& store, const QList<EarlierListing>& traces);
 
     struct Repeated {
         QList<Card*> cards = {};
@@ -42,12 +49,14 @@ public:
     Repeated find_repeated(const QList<Card*>& cards, Template wanted) const;
 
 private:
+    void ask(const std::function<void()>& done);
     void wait_until(const QDeadlineTimer& deadline, const std::function<void()>& done);
-    QMultiHash<Mark, EarlierListing> by_look() const;
+    void take_in(const StoreReport& answer, const std::function<void()>& done);
 
     CardSaver& saver_;
     const CardDeck& deck_;
     QList<EarlierListing> stored_;
+    bool were_read_ = false;
     bool are_known_ = false;
     QTimer again_;
 };

@@ -12,7 +12,17 @@ const QString PUBLISHED = u"Publish"_s;
 
 QString id_in(const QString& edit_url) { return edit_url.isNull() ? QString() : edit_url.section(u'/', -2, -2); }
 
-QString now() { return clock_time::iso_stamp(clock_time::now()); }
+/// With its distance from UTC: computers that share the listings may stand in different time zones.
+QString now() {
+    const QDateTime time = clock_time::local_now();
+    return time.toOffsetFromUtc(time.offsetFromUtc()).toString(Qt::ISODateWithMs);
+}
+
+/// 0: never, or nobody knows.
+qint64 time_of(const QString& sent_at) {
+    const QDateTime time = QDateTime::fromString(sent_at, Qt::ISODateWithMs);
+    return time.isValid() ? time.toMSecsSinceEpoch() : 0;
+}
 
 }  // namespace
 
@@ -63,6 +73,13 @@ KnownDesign KnownDesign::called(const KnownDesign& named) const {
     design.removed_url = {};
     design.may_be_submitted = false;
     return design;
+}
+
+/// Of two that were sent at the same time, one is that run's end.
+bool KnownDesign::was_sent_after(const KnownDesign& other) const {
+    if (!was_sent() || !other.was_sent()) return was_sent() && !other.was_sent();
+    const qint64 ahead = time_of(sent_at) - time_of(other.sent_at);
+    return ahead > 0 || (ahead == 0 && !is_unproven() && other.is_unproven());
 }
 
 bool KnownDesign::is_draft() const { return sent_action == DRAFT; }

@@ -39,6 +39,7 @@ struct KnownDesign {
     bool is_there() const { return !edit_url.isEmpty(); }
     bool may_be_online() const { return is_there() || may_be_submitted; }
     bool was_sent() const { return may_be_submitted || !sent_at.isEmpty(); }  ///< by this listing, as far as known
+    bool was_sent_after(const KnownDesign& other) const;
     bool is_unproven() const { return bool(tried); }
     bool is_draft() const;  ///< as its last save has left it
     bool may_be_published() const { return is_there() && !is_draft(); }

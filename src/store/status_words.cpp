@@ -13,7 +13,7 @@ namespace {
 
 /// "Published, 24 Dec 2026 10:35"
 QString sent_text(const KnownDesign& design) {
-    const QDateTime time = QDateTime::fromString(design.sent_at, Qt::ISODateWithMs);
+    const QDateTime time = QDateTime::fromString(design.sent_at, Qt::ISODateWithMs).toLocalTime();
     if (design.sent_action.isEmpty() || !time.isValid()) return {};
     const QString what = design.is_draft() ? u"Saved as a draft"_s : u"Published"_s;
     return what + u", "_s + QLocale().toString(time, QLocale::ShortFormat);

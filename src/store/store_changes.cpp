@@ -20,7 +20,8 @@ QStringList texts_in(const Json& list) {
 }  // namespace
 
 bool StoreChanges::is_empty() const {
-    return cards.isEmpty() && sent.isEmpty() && deleted.isEmpty() && order.isEmpty() && !ends_without_saving;
+    return cards.isEmpty() && sent.isEmpty() && traces.isEmpty() && deleted.isEmpty() && order.isEmpty() &&
+           !ends_without_saving;
 }
 
 void StoreChanges::bring_back(const QStringList& ids) {
@@ -46,6 +47,7 @@ bool StoreChanges::take_in(const StoreChanges& later) {
     bring_back(later.restored);
     deleted.removeIf([&present](const QString& id) { return present.contains(id); });
     sent += later.sent;
+    traces += later.traces;
     deleted += later.deleted;
     if (!later.order.isEmpty()) order = later.order;
     ends_without_saving = later.ends_without_saving;
@@ -60,6 +62,7 @@ Json StoreChanges::to_json() const {
     for (const SentCard& card : sent)
         changes["sent"].push_back(
             {{"id", card.id.toStdString()}, {"outcome", int(card.outcome)}, {"data", card.data.to_json()}});
+    for (const EarlierListing& trace : traces) changes["traces"].push_back(trace.to_json());
     if (!mark.isEmpty()) changes["mark"] = mark.toStdString();
     changes["deleted"] = list_of(deleted);
     changes["order"] = list_of(order);
@@ -80,6 +83,8 @@ StoreChanges StoreChanges::from_json(const Json& json) {
         changes.sent.append({QString::fromStdString(card.at("id").get<std::string>()),
                              static_cast<SentCard::Outcome>(card.at("outcome").get<int>()),
                              CardRecord::from_json(card.at("data"))});
+    if (json.contains("traces"))
+        for (const Json& trace : json.at("traces")) changes.traces.append(EarlierListing::from_json(trace));
     changes.deleted = texts_in(json.at("deleted"));
     changes.order = texts_in(json.at("order"));
     changes.is_start = json.value("is_start", false);

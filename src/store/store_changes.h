@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/card_record.h"
+#include "store/earlier_listing.h"
 
 #include <QList>
 #include <QString>
@@ -40,6 +41,7 @@ struct StoreChanges {
     QStringList restored;     ///< deleted since the start, and back again: they are among the cards, too
     QList<StoredCard> cards;  ///< new and changed ones, each with its data
     QList<SentCard> sent;
+    QList<EarlierListing> traces;  ///< of others that were sent, and that the store may have lost
     QStringList deleted;
     QStringList order;  ///< of all cards in the list, when that has changed
 

@@ -1,12 +1,20 @@
 #include "store/store_keeper.h"
 
 #include "foundation/debug_log.h"
+#include "foundation/files.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
 constexpr auto PATIENCE = 50ms;
+
+/// Of all that people enter in it. Good until the program ends.
+Mark texts_of(const CardRecord& card) {
+    const CardMarks marks = card.marks();
+    return qHashMulti(0, marks.texts, marks.template_id, marks.front, marks.back);
+}
+
 }  // namespace
 
 StoreKeeper::StoreKeeper(const QString& path) : path_(path), waiting_(path) {}
@@ -14,6 +22,7 @@ StoreKeeper::StoreKeeper(const QString& path) : path_(path), waiting_(path) {}
 /// A start writes only what the last end has left to do. Whatever else there is to write, a full disk must not keep the
 /// cards from being read.
 DatabaseManager& StoreKeeper::open() {
+    if (is_closed_) throw StoreRefused("The listings' file is being replaced.");
     if (!has_begun_) remove_leftovers_of_card_store(path_);
     waiting_.read();  // if it is damaged, the start tells so, also of a store that is locked
     if (!store_) store_ = std::make_unique<DatabaseManager>(path_, PATIENCE);
@@ -26,7 +35,6 @@ DatabaseManager& StoreKeeper::open() {
 template <typename Report, typename Action>
 Report StoreKeeper::attempt(Action action) {
     Report report;
-    const bool is_start = !has_begun_;
     try {
         DatabaseManager& store = open();
         action(store, report);
@@ -42,30 +50,88 @@ Report StoreKeeper::attempt(Action action) {
     } catch (const std::exception& error) {
         report.problem = QString::fromUtf8(error.what());
     }
-    if (store_) tell_replacement(report, is_start);
-    report.set_aside_file = set_aside_file_;
+    if (store_) {
+        report.set_aside_file = store_->set_aside_file();
+        // At the start there are no cards yet that could be missing.
+        store_->when_replaced([this](const QString& damaged_file) { meet_another(damaged_file); });
+    }
+    report.replaced = std::exchange(replaced_, std::nullopt);
+    report.file = file_;
+    report.is_known = file_ == known_file_;
     report.has_lost_waiting = waiting_.was_lost();
     report.is_open = has_begun_;
     return report;
 }
 
-/// At the start there are no cards yet that could be missing.
-void StoreKeeper::tell_replacement(StoreReport& report, bool is_start) {
-    if (!store_->was_replaced()) return;
-    set_aside_file_ = store_->set_aside_file();
-    if (!is_start) report.replaced = set_aside_file_;
+// --- A file that others have put in its place ------------------------------------------------------------------------
+
+void StoreKeeper::remember(const QList<StoredCard>& cards) {
+    for (const StoredCard& card : cards) {
+        if (!card.data) continue;
+        const Mark texts = texts_of(*card.data);
+        if (!known_texts_.contains(card.id, texts)) known_texts_.insert(card.id, texts);
+    }
 }
 
-StoreReport StoreKeeper::write(StoreChanges changes) {
+/// The list's own texts go over it.
+bool StoreKeeper::is_lost_in_list(const StoredCard& card) const {
+    return known_texts_.contains(card.id) && !known_texts_.contains(card.id, texts_of(*card.data));
+}
+
+/// Nothing goes into it before that.
+void StoreKeeper::meet_another(const QString& damaged_file) {
+    constexpr qsizetype CARDS_AT_ONCE = 500;
+    ReplacedStore another{.damaged_file = damaged_file, .facts = {.traces = store_->traces()}};
+    QList<StoredCard> lost;
+    const QStringList ids = store_->card_ids();
+    for (qsizetype i = 0; i < ids.size(); i += CARDS_AT_ONCE)
+        for (const StoredCard& card : store_->load_cards(ids.mid(i, CARDS_AT_ONCE))) {
+            if (!card.data) continue;
+            if (EarlierListing::of(card.id, *card.data)) another.facts.listings.append(card);
+            if (is_lost_in_list(card)) lost.append(card);
+        }
+    if (!lost.isEmpty()) another.copy = copy_aside();
+    remember(lost);  // another sync of the same texts needs no other copy
+    if (replaced_ && damaged_file.isEmpty()) another.damaged_file = replaced_->damaged_file;  // it proved so just now
+    replaced_ = another;
+    ++file_;
+}
+
+QString StoreKeeper::copy_aside() const {
+    const QString copy = files::aside_name(path_, u"replaced"_s);
+    try {
+        copy_card_store(path_, copy);
+    } catch (...) {
+        QFile::remove(copy);
+        throw;
+    }
+    files::make_private(copy);
+    return copy;
+}
+
+// --- Jobs ------------------------------------------------------------------------------------------------------------
+
+StoreReport StoreKeeper::write(StoreChanges changes, int known_file) {
     changes.is_start = !has_written_ && !changes.is_empty();  // with nothing to write, a full disk does no harm
-    StoreReport report = attempt([&](DatabaseManager& store, auto&) { store.write(changes); });
-    if (report.is_locked) report.is_safe = waiting_.keep(changes, report.problem);
+    known_file_ = known_file;
+    StoreReport report = attempt([&](DatabaseManager& store, auto&) {
+        if (known_file == file_) store.count_as_known();
+        store.write(changes);
+    });
+    remember(changes.cards);
+    for (const QString& id : std::as_const(changes.deleted)) known_texts_.remove(id);
+    if (report.is_locked)
+        report.is_safe = waiting_.keep(changes, store_ ? store_->state() : QByteArray(), report.problem);
     if (report.is_safe && !changes.is_empty()) has_written_ = true;
     return report;
 }
 
 StoreReport StoreKeeper::keep_as_they_are() {
     return attempt([](DatabaseManager& store, auto&) { store.keep_as_they_are(); });
+}
+
+StoreReport StoreKeeper::look() {
+    return attempt([](DatabaseManager& store, auto&) { store.count(DatabaseManager::Which::Undecided); });
 }
 
 StoreReport StoreKeeper::check() {
@@ -76,8 +142,15 @@ StoreReport StoreKeeper::close() {
     StoreReport report = attempt([](auto&, auto&) {});
     store_.reset();
     waiting_ = WaitingChanges(path_);  // another file may get a place there
+    known_texts_.clear();
     has_written_ = false;
+    is_closed_ = true;
     return report;
+}
+
+StoreReport StoreKeeper::reopen() {
+    is_closed_ = false;
+    return attempt([](auto&, auto&) {});
 }
 
 StoreReport StoreKeeper::end() {
@@ -93,7 +166,10 @@ StoreKeeper::Ids StoreKeeper::card_ids(DatabaseManager::Which which) {
 }
 
 StoreKeeper::Cards StoreKeeper::load_cards(const QStringList& ids) {
-    return attempt<Cards>([&](DatabaseManager& store, Cards& report) { report.cards = store.load_cards(ids); });
+    return attempt<Cards>([&](DatabaseManager& store, Cards& report) {
+        report.cards = store.load_cards(ids);
+        remember(report.cards);
+    });
 }
 
 StoreKeeper::Sent StoreKeeper::earlier_listings() {

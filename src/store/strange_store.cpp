@@ -2,6 +2,7 @@
 
 #include "foundation/task_result.h"
 #include "store/card_store.h"
+#include "store/trace_table.h"
 
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <sqlite3.h>
@@ -10,17 +11,30 @@
 
 namespace {
 
-void copy(const QString& strange, const QString& fresh) {
-    QFile::remove(fresh);
-    DatabaseManager(fresh).close();
-    SQLite::Database database(fresh.toStdString(), SQLite::OPEN_READWRITE);
-    database.exec("PRAGMA trusted_schema = OFF");
-    SQLite::Statement attach(database, "ATTACH ? AS strange");
+void copy_listings(const QString& strange, SQLite::Database& fresh) {
+    SQLite::Statement attach(fresh, "ATTACH ? AS strange");
     attach.bind(1, strange.toStdString());
     attach.exec();
-    database.exec(
+    fresh.exec(
         "INSERT OR IGNORE INTO main.listings (id, card_number, image_path, data_json) "
         "SELECT id, card_number, image_path, data_json FROM strange.listings WHERE id IS NOT NULL");
+}
+
+void copy(const QString& strange, const QString& fresh) {
+    const auto open = [](const QString& path) {
+        SQLite::Database database(path.toStdString(), SQLite::OPEN_READWRITE);
+        database.exec("PRAGMA trusted_schema = OFF");
+        return database;
+    };
+    QFile::remove(fresh);
+    DatabaseManager(fresh).close();
+    {
+        SQLite::Database database = open(fresh);
+        copy_listings(strange, database);
+    }
+    SQLite::Database database = open(fresh);  // while the other one is attached, a name could mean either's table
+    SQLite::Database other = open(strange);
+    trace_table::add(database, trace_table::read(other));
 }
 
 }  // namespace

@@ -36,13 +36,14 @@ void WaitingChanges::read() {
     is_read_ = true;
     try {
         if (file) changes_ = changes_in(*file);
+        if (file) store_state_ = QByteArray::fromHex(json::to_text(file->value("store_state", Json())).toLatin1());
     } catch (const std::exception& error) {
         file_.mark_damaged(QString::fromUtf8(error.what()));  // which must not keep the others from being read
     }
     was_lost_ = file_.is_damaged();
 }
 
-bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {
+bool WaitingChanges::keep(const StoreChanges& changes, const QByteArray& store_state, QString& problem) {
     if (changes.is_empty()) return true;
     try {
         read();
@@ -51,6 +52,7 @@ bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {
         return false;
     }
     const QList<StoreChanges> before = changes_;
+    if (changes_.isEmpty()) store_state_ = store_state;
     if (changes_.isEmpty() || !changes_.last().take_in(changes)) changes_.append(changes);
     // The others keep theirs: they may be in the store already, beside a file that could not be deleted.
     changes_.last().mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
@@ -62,7 +64,7 @@ bool WaitingChanges::keep(const StoreChanges& changes, QString& problem) {
 bool WaitingChanges::write(QString& problem) {
     Json list = Json::array();
     for (const StoreChanges& each : changes_) list.push_back(each.to_json());
-    const Json file = {{"changes", list}};
+    const Json file = {{"changes", list}, {"store_state", store_state_.toHex().toStdString()}};
     const bool is_written = file_.write(json::dump_file(file), &problem);
     files::make_private(file_.path());
     return is_written;
@@ -71,7 +73,7 @@ bool WaitingChanges::write(QString& problem) {
 void WaitingChanges::move_into(DatabaseManager& store) {
     read();
     if (changes_.isEmpty() && !file_.is_damaged()) return;
-    if (!changes_.isEmpty()) store.write_once(changes_);
+    if (!changes_.isEmpty()) store.write_once(changes_, store_state_);
     log_debug(u"WaitingChanges: what waited came into the store"_s);
     changes_.clear();
     if (!file_.remove()) log_warning(u"%1 cannot be deleted. It will not be used again."_s.arg(file_.path()));

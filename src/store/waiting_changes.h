@@ -14,8 +14,10 @@ public:
     explicit WaitingChanges(const QString& store_path);
 
     void read();  ///< once; throws StoreLocked while another program holds the file
-    bool keep(const StoreChanges& changes, QString& problem);  ///< after those that wait already
-    void move_into(DatabaseManager& store);                    ///< throws StoreRefused when that has to wait
+
+    /// After those that wait already. `store_state` is the store's as it was last seen; empty: nobody has seen it.
+    bool keep(const StoreChanges& changes, const QByteArray& store_state, QString& problem);
+    void move_into(DatabaseManager& store);  ///< throws StoreRefused when that has to wait
 
     /// Whether the file was damaged: what waited in it is missing, and stays so; told once.
     bool was_lost() { return std::exchange(was_lost_, false); }
@@ -27,4 +29,5 @@ private:
     bool is_read_ = false;
     bool was_lost_ = false;
     QList<StoreChanges> changes_;
+    QByteArray store_state_;  ///< when the first of them came
 };

@@ -327,16 +327,20 @@ void UploaderPage::show_deletion_failure(const QString& reason) {
                           .icon_color = AppConfig::DANGER_COLOR});
 }
 
-void UploaderPage::show_replaced_store(const QString& damaged_file) {
-    const bool is_damaged = !damaged_file.isEmpty();
-    const QString place = QDir::toNativeSeparators(is_damaged ? damaged_file : AppPaths::DB_FILE());
-    InfoDialog::announce(this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s,
-                         is_damaged ? u"The database was damaged. All listings in the list go into a new one."_s
-                                    : u"Another program has deleted or changed the database. All listings in the "
-                                      "list are written into it again."_s,
-                         {.details = (is_damaged ? u"The damaged file is now "_s : u"The file is "_s) + place,
-                          .icon_name = u"fa5s.database"_s,
-                          .icon_color = AppConfig::WARNING_COLOR});
+void UploaderPage::show_replaced_store(const ReplacedStore& store) {
+    const bool is_damaged = !store.damaged_file.isEmpty();
+    QString message = is_damaged ? u"The database was damaged. All listings in the list go into a new one."_s
+                                 : u"Another program or computer has deleted or changed the database. All listings in "
+                                   "the list are written into it again, and keep what is known of them online."_s;
+    QStringList details{(is_damaged ? u"The damaged file is now "_s : u"The file is "_s) +
+                        QDir::toNativeSeparators(is_damaged ? store.damaged_file : AppPaths::DB_FILE())};
+    if (!store.copy.isEmpty()) {
+        message += u" Some of them had other texts there: a copy was kept."_s;
+        details.append(u"The copy with the other texts is "_s + QDir::toNativeSeparators(store.copy));
+    }
+    InfoDialog::announce(
+        this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s, message,
+        {.details = details.join(u'\n'), .icon_name = u"fa5s.database"_s, .icon_color = AppConfig::WARNING_COLOR});
 }
 
 void UploaderPage::show_lost_changes() {

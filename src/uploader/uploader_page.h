@@ -88,7 +88,7 @@ private:
     void drop_work();
     void show_store_failure(const QString& reason);
     void show_deletion_failure(const QString& reason);
-    void show_replaced_store(const QString& damaged_file);
+    void show_replaced_store(const ReplacedStore& store);
     void show_lost_changes();
 
     void add_new_card();

@@ -270,6 +270,97 @@ TEST_F(BackupTest, TakesTheListingsOfAStrangersDatabaseAndNothingElse) {
     EXPECT_FALSE(SQLite::Database(AppPaths::DB_FILE().toStdString()).tableExists("other"));
 }
 
+/// A backup brings back texts, not the marketplace as it was.
+TEST_F(BackupTest, ForgetsNothingThatIsOnline) {
+    const auto listing = [](const QString& title, const QString& design_id) {
+        CardRecord record;
+        record.texts.set_text(ENGLISH, Field::Title, title);
+        if (!design_id.isEmpty())
+            record.design = KnownDesign().saved({}, u"Publish"_s, KnownDesign::named(design_id).edit_url);
+        return record;
+    };
+    const auto remove = [](const QStringList& ids) {
+        StoreChanges deletion;
+        deletion.deleted = ids;
+        DatabaseManager(AppPaths::DB_FILE()).write(deletion);
+    };
+    const QList<BackupItem> cards = items({u"Database"_s});
+    const struct {
+        const char* name;
+        std::function<void()> happens;
+        QStringList expected;  ///< what is known after the restore: designs of listings, and traces
+    } cases[] = {
+        {"nothing", [] {}, {u"before-gone"_s, u"old:OLD"_s}},
+        {"uploaded",
+         [&] { DatabaseManager(AppPaths::DB_FILE()).save_card(u"new"_s, 1, listing(u"New"_s, u"NEW"_s)); },
+         {u"before-gone"_s, u"new:NEW"_s, u"old:OLD"_s}},
+        {"uploaded and deleted",
+         [&] {
+             DatabaseManager(AppPaths::DB_FILE()).save_card(u"new"_s, 1, listing(u"Newer"_s, u"NEW"_s));
+             remove({u"new"_s, u"old"_s});
+         },
+         {u"before-gone"_s, u"new-gone"_s, u"old-gone"_s, u"old:OLD"_s}},
+        {"unsaved", {}, {u"before-gone"_s, u"new:NEW"_s, u"old:OLD"_s}},
+        {"store deleted", [] { QFile::remove(AppPaths::DB_FILE()); }, {u"before-gone"_s, u"old:OLD"_s}},
+        {"store damaged", [] { put(AppPaths::DB_FILE(), QByteArray(20'000, 'x')); }, {u"before-gone"_s, u"old:OLD"_s}},
+    };
+    for (const auto& [name, happens, expected] : cases) {
+        SCOPED_TRACE(name);
+        QFile::remove(AppPaths::DB_FILE());
+        DatabaseManager(AppPaths::DB_FILE())
+            .save_many_cards({{u"new"_s, 1, listing(u"New"_s, {})},
+                              {u"old"_s, 2, listing(u"Old"_s, u"OLD"_s)},
+                              {u"before"_s, 3, listing(u"Before"_s, u"BEFORE"_s)}});
+        remove({u"before"_s});
+        Backup(cards, {}).write(archive, CONTROL);
+        if (happens) happens();
+        restore::unpack(archive, cards, leave, CONTROL);
+        restore::keep_online_facts(happens ? QList<StoredCard>()
+                                           : QList<StoredCard>{{u"new"_s, 1, listing(u"New"_s, u"NEW"_s)}});
+        EXPECT_EQ(data_folder().filter(u"data.db.new"_s), QStringList());
+        restore::exchange();
+        restore::remove_leftovers();
+        DatabaseManager store(AppPaths::DB_FILE());
+        QStringList known;
+        for (const EarlierListing& each : store.earlier_listings())
+            known.append(each.is_gone ? each.id + u"-gone"_s
+                                      : each.id + u':' + store.load_cards({each.id})[0].data->design.design_id);
+        known.sort();
+        EXPECT_EQ(known, expected) << known.join(u' ').toStdString();
+        EXPECT_EQ(store.load_cards({u"new"_s})[0].data->texts.text(ENGLISH, Field::Title), u"New"_s);
+    }
+}
+
+TEST_F(BackupTest, IsRestoredWhateverItsTracesAre) {
+    const QString stranger = user_folders::home() + u"/stranger.db"_s;
+    const struct {
+        const char* table;
+        int traces;
+    } cases[] = {
+        {"", 0},
+        {"CREATE TABLE traces (id TEXT)", 0},
+        {"CREATE TABLE traces (id, look, template_id, sent_on, is_certain);"
+         "INSERT INTO traces VALUES ('a', 1, 2, '2026-12-24', 1), ('b', 'x', 2, NULL, 1), (NULL, 1, 2, '', 1), "
+         "('c', 3, 4, x'00ff', 0)",
+         2},
+    };
+    for (const auto& [table, traces] : cases) {
+        SCOPED_TRACE(table);
+        QFile::remove(stranger);
+        DatabaseManager(stranger).save_card(u"card_1"_s, 1, {});
+        SQLite::Database(stranger.toStdString(), SQLite::OPEN_READWRITE).exec(table);
+        make_archive(archive, {{"data.db", contents(stranger)}});
+        restore::unpack(archive, items({u"Database"_s}), leave, CONTROL);
+        restore::keep_online_facts({});
+        restore::exchange();
+        restore::remove_leftovers();
+        DatabaseManager cards(AppPaths::DB_FILE());
+        EXPECT_EQ(cards.card_ids(), QStringList{u"card_1"_s});
+        EXPECT_EQ(cards.earlier_listings().size(), traces);
+        QFile::remove(AppPaths::DB_FILE());
+    }
+}
+
 TEST_F(BackupTest, ADamagedFileHoldsUpNoOther) {
     make_data("old");
     put(AppPaths::TEMPLATES_FILE(), "{\"cut off");

@@ -194,7 +194,8 @@ TEST_F(BackupActionsTest, WaitForAnotherProgramThatHoldsTheListings) {
     }
 }
 
-TEST_F(BackupActionsTest, BringBackNothingThatWaitsBesideALockedStore) {
+/// Nobody can read there what is online, and the latest waits beside it.
+TEST_F(BackupActionsTest, ReplaceNoStoreThatAnotherProgramHolds) {
     add_card(u"Dog"_s);
     actions.export_settings(all_but_browser());
     EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
@@ -203,8 +204,16 @@ TEST_F(BackupActionsTest, BringBackNothingThatWaitsBesideALockedStore) {
     deck.cards()[0]->set_text(ENGLISH, Field::Title, u"changed since the backup"_s);
     add_card(u"Cat"_s);
     actions.import_settings(all_but_browser());
+    const QString refusal = told();
+    EXPECT_TRUE(refusal.startsWith(u"Import Failed: An error occurred during import: Another program is using"_s))
+        << refusal.toStdString();
+    EXPECT_EQ(deck.cards().size(), 2);
+    EXPECT_TRUE(saver.write_all().isEmpty()) << "what is typed goes on being safe";
+
+    QTimer::singleShot(500, &page, [&other] { other.exec("ROLLBACK"); });
+    actions.import_settings(all_but_browser());
     EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
-    EXPECT_EQ(stored_titles(), QStringList{u"Dog"_s});
+    EXPECT_EQ(stored_titles(), QStringList{u"Dog"_s}) << "and nothing of what has waited";
 }
 
 TEST_F(BackupActionsTest, AreCalledOffAtOnceHoweverBusyTheDiskIs) {

@@ -274,7 +274,7 @@ TEST_F(Saver, WaitsWhileItsFileIsReleased) {
     const auto changed = card(u"a"_s, u"old"_s);
     saver.save_now({changed.get()});
     bool is_released = false;
-    saver.release_file([&] { is_released = true; });
+    saver.release_file([&](const StoreReport&) { is_released = true; });
     ASSERT_TRUE(wait_for([&] { return is_released; }));
     retitle(*changed, u"meanwhile"_s);
     saver.save_now({changed.get()});

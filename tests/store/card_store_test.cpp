@@ -150,7 +150,7 @@ TEST_F(CardStore, KnowsADeletedListingThatWasSent) {
         {{u"sent"_s, 1, sent}, {u"unproven"_s, 2, unproven}, {u"new"_s, 3, record(u"Fox"_s)}});
     const auto known = [this] {
         QStringList ids;
-        for (const EarlierListing& listing : DatabaseManager(file_).earlier_listings())
+        for (const EarlierListing& listing : DatabaseManager(file_).traces())
             ids.append(listing.id + (listing.is_certain ? u""_s : u"?"_s));
         return ids;
     };
@@ -158,6 +158,7 @@ TEST_F(CardStore, KnowsADeletedListingThatWasSent) {
     deletion.deleted = {u"sent"_s, u"unproven"_s, u"new"_s};
     StoreChanges undo;
     undo.restored = {u"unproven"_s};
+    undo.cards = {{u"unproven"_s, 2, unproven}};
     StoreChanges next_start;
     next_start.is_start = true;
     const QList<EarlierListing> before = DatabaseManager(file_).earlier_listings();
@@ -169,4 +170,42 @@ TEST_F(CardStore, KnowsADeletedListingThatWasSent) {
     EXPECT_EQ(known(), QStringList{u"sent"_s}) << "an undo brings the listing itself back";
     DatabaseManager(file_).write(next_start);
     EXPECT_EQ(known(), QStringList{u"sent"_s});
+}
+
+/// It may have been sent on two computers, or before and after a restore.
+TEST_F(CardStore, KeepsEachTraceOfAListing) {
+    const EarlierListing dog{.id = u"a"_s, .look = 1, .sent_on = QDate(2026, 1, 2), .is_gone = true};
+    EarlierListing cat = dog;
+    cat.look = 2;
+    const auto looks = [this] {
+        QList<Mark> found;
+        for (const EarlierListing& trace : DatabaseManager(file_).traces()) found.append(trace.look);
+        std::ranges::sort(found);
+        return found;
+    };
+    StoreChanges traces;
+    traces.traces = {dog, cat};
+    for (const char* const before : {"",
+                                     "CREATE TABLE traces (id TEXT PRIMARY KEY, look INTEGER, template_id INTEGER, "
+                                     "sent_on TEXT, is_certain INTEGER); INSERT INTO traces VALUES ('a', 3, 0, '', 1)",
+                                     "CREATE TABLE traces (id TEXT)"}) {
+        SCOPED_TRACE(before);
+        QFile::remove(file_);
+        DatabaseManager(file_).close();
+        SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE).exec(before);
+        DatabaseManager(file_).write(traces);
+        const bool had_one = QByteArray(before).contains("INSERT");
+        EXPECT_EQ(looks(), had_one ? QList<Mark>({1, 2, 3}) : QList<Mark>({1, 2}))
+            << "older versions made another table";
+    }
+    CardRecord never_sent = record(u"Dog"_s);
+    DatabaseManager(file_).save_card(u"a"_s, 1, never_sent);
+    StoreChanges deletion;
+    deletion.deleted = {u"a"_s};
+    DatabaseManager(file_).write(deletion);
+    StoreChanges undo;
+    undo.restored = {u"a"_s};
+    undo.cards = {{u"a"_s, 1, never_sent}};
+    DatabaseManager(file_).write(undo);
+    EXPECT_EQ(looks(), QList<Mark>({1, 2})) << "that deletion has left none of them";
 }
