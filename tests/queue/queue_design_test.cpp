@@ -1,6 +1,7 @@
 #include "automation/automation_settings.h"
 #include "queue_page.h"
 #include "store/card_history.h"
+#include "store/readable_store.h"
 #include "store/status_words.h"
 
 #include <QFile>
@@ -68,6 +69,33 @@ public:
     void loses_its_design_id() { card().apply_design_id({}); }
     void gets_its_design_id_back() { card().apply_design_id(u"DESIGN1"_s); }
     void is_there_again_after_a_restart() { restart(); }
+    void is_backed_up() {
+        page_->saver.write_all();
+        copy_card_store(STORE, BACKUP);
+    }
+    void comes_back_from_the_backup() {
+        page_->saver.write_all();
+        end();
+        page_.reset();
+        take_over_online_facts(STORE, {}, BACKUP);
+        QFile::remove(STORE);
+        QFile::rename(BACKUP, STORE);
+        start();
+        set_price(price_);
+        page_->deck.append_stored_cards(DatabaseManager(STORE).load_cards());
+    }
+    void is_published_on_another_computer() {
+        page_->saver.write_all();
+        CardRecord there = card().record();
+        there.design = there.design.saved(card().listing_to_send(), u"Publish"_s, ADDRESS);
+        there.automation_status = CardStatus::Success;
+        DatabaseManager(STORE).save_card(card().id, 1, there);
+    }
+    void is_looked_for_in_the_store() {
+        bool has_looked = false;
+        page_->deck.earlier_listings().when_known(std::chrono::seconds(5), [&has_looked] { has_looked = true; });
+        wait_for([&has_looked] { return has_looked; });
+    }
 
     /// What Run All answers; "runs" when it takes the listing.
     QString run_all() {
@@ -149,6 +177,8 @@ private:
             throw std::runtime_error("The run never ended.");
     }
 
+    const QString STORE = QDir::homePath() + u"/data.db"_s;
+    const QString BACKUP = QDir::homePath() + u"/backup.db"_s;
     const QString ADDRESS = u"https://divav.amazon.com/designs/DESIGN1/edit"_s;
     UserPrices prices_{QDir::homePath() + u"/prices.json"_s};
     int price_ = 0;
@@ -292,6 +322,30 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
          {&L::sends_as_draft, &L::loses_the_answer_to_a_draft, &L::gets_another_design_id},
          u"Maybe submitted"_s,
          u"runs"_s,
+         true},
+        {"published since the backup",
+         {&L::is_backed_up, &L::publishes, &L::comes_back_from_the_backup},
+         u"Success"_s,
+         UPLOADED,
+         true},
+        {"corrected since the backup",
+         {&L::sends_as_draft, &L::is_backed_up, &L::gets_another_title, &L::publishes, &L::comes_back_from_the_backup},
+         u"Success, changed since"_s,
+         CHANGED,
+         true},
+        {"killed since the backup",
+         {&L::is_backed_up, &L::dies_with_the_program_at_the_click, &L::comes_back_from_the_backup},
+         u"Maybe submitted"_s,
+         UNPROVEN},
+        {"published on another computer",
+         {&L::is_published_on_another_computer, &L::is_looked_for_in_the_store},
+         u"Success"_s,
+         UPLOADED,
+         true},
+        {"published on another computer while a title is typed here",
+         {&L::is_published_on_another_computer, &L::gets_another_title, &L::is_looked_for_in_the_store},
+         u"Success, changed since"_s,
+         CHANGED,
          true},
         {"another design, after a restart",
          {&L::sends_as_draft, &L::gets_another_design_id, &L::is_there_again_after_a_restart},

@@ -132,8 +132,9 @@ struct QueueUser {
 /// The page as the queue knows it: a deck of cards and a user. With a real browser its workers are real, too.
 class QueuePage {
 public:
-    explicit QueuePage(Browser* real_browser = nullptr)
-        : queue(settings, real_browser ? *real_browser : browser, deck, templates, catalog,
+    explicit QueuePage(Browser* real_browser = nullptr, const QString& store = QDir::homePath() + u"/data.db"_s)
+        : saver(store, settings),
+          queue(settings, real_browser ? *real_browser : browser, deck, templates, catalog,
                 [this](const QueueQuestion& question) {
                     return user.see({question.title, question.text, {}});
                 }) {
@@ -194,7 +195,7 @@ public:
     TemplateStore templates{QDir::homePath() + u"/templates.json"_s};
     UserCatalog catalog;
     FakeBrowser browser;
-    CardSaver saver{QDir::homePath() + u"/data.db"_s, settings};
+    CardSaver saver;
     CardDeck deck{settings, saver};
     std::vector<std::shared_ptr<ScriptedWorker>> workers;
     AutomationQueue queue;

@@ -1,0 +1,106 @@
+#include "automation/automation_settings.h"
+#include "queue_page.h"
+
+#include <QSemaphore>
+
+namespace {
+
+class QueueStore : public QueueTest {
+protected:
+    QueueStore() { SUBMIT_ACTION.write(page.settings, u"publish"_s); }
+
+    /// As a computer leaves it that shares the store.
+    void upload_elsewhere(int number) {
+        ASSERT_EQ(page.saver.write_all(), QString());
+        CardRecord record = page.card(number).record();
+        record.design = record.design.saved(page.card(number).listing_to_send(), u"Publish"_s, ADDRESS);
+        record.automation_status = CardStatus::Success;
+        DatabaseManager(QDir::homePath() + u"/data.db"_s).save_card(page.card(number).id, number, record);
+    }
+    void wait_for_end_of_look() {
+        EXPECT_TRUE(wait_for([this] { return !page.queue.is_about_to_run(); }));
+    }
+
+    const QString ADDRESS = KnownDesign::named(u"A1"_s).edit_url;
+};
+
+}  // namespace
+
+TEST_F(QueueStore, WhatAnotherComputerHasUploadedIsNotUploadedAgain) {
+    for (int i = 0; i < 3; ++i) page.add_card();
+    upload_elsewhere(1);
+    page.run(1);
+    wait_for_end_of_look();
+    EXPECT_EQ(page.card(1).design().edit_url, ADDRESS);
+    EXPECT_EQ(page.queue.state(), AutomationQueue::State::Idle) << "the click meant a listing that was new";
+    upload_elsewhere(2);
+    page.run_all();
+    EXPECT_EQ(page.worker(1).job.listings_data.text(ENGLISH, Field::Title), u"Title 3"_s);
+    EXPECT_EQ(page.statuses().first(2), QStringList({u"Success"_s, u"Success"_s}));
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.workers.size(), 1U);
+    page.run(1);
+    EXPECT_TRUE(page.worker(2).is_edit_mode()) << "now the user knows";
+    page.worker(2).succeed(u"Publish"_s, ADDRESS);
+    ASSERT_TRUE(becomes_idle());
+}
+
+TEST_F(QueueStore, AListingInARunKeepsWhatTheRunMakesOfIt) {
+    for (const bool comes_to_nothing : {false, true}) {
+        SCOPED_TRACE(comes_to_nothing);
+        const int number = static_cast<int>(page.deck.cards().size()) + 1;
+        page.add_card();
+        page.run(number);
+        const ScriptedWorker& worker = page.worker(static_cast<std::size_t>(number));
+        upload_elsewhere(number);
+        page.card(number).set_text(ENGLISH, Field::Title, u"typed %1"_s.arg(number));
+        ASSERT_EQ(page.saver.write_all(), QString());
+        EXPECT_FALSE(page.card(number).is_edit_mode());
+        if (!comes_to_nothing) {
+            ASSERT_TRUE(worker.may_submit());
+            worker.succeed(u"Publish"_s, KnownDesign::named(u"B2"_s).edit_url);
+        } else {
+            worker.fail(u"The title is too long."_s);
+        }
+        ASSERT_TRUE(becomes_idle());
+        EXPECT_EQ(page.card(number).design().design_id, comes_to_nothing ? QString() : u"B2"_s);
+    }
+    user.answer = [] { return false; };
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(is_told(u"Run All?"_s));
+    EXPECT_EQ(message_of(u"Run All?"_s), u"#2 was uploaded before, and will be uploaded again as a new design."_s);
+}
+
+/// After a restore it has its older texts, and perhaps another template than it was uploaded with.
+TEST_F(QueueStore, AsksAboutAListingThatIsNewAgain) {
+    for (int i = 0; i < 2; ++i) page.add_card();
+    ASSERT_EQ(page.saver.write_all(), QString());
+    StoreChanges trace;
+    trace.traces = {{.id = page.card(1).id, .look = 1, .template_id = 2, .sent_on = QDate(2026, 12, 24)}};
+    DatabaseManager(QDir::homePath() + u"/data.db"_s).write(trace);
+    page.run_all();
+    EXPECT_EQ(message_of(u"Run All?"_s), u"#1 was uploaded before, and will be uploaded again as a new design."_s);
+    page.worker(1).succeed(u"Publish"_s, ADDRESS);
+    page.worker(2).fail(u"The title is too long."_s);
+    ASSERT_TRUE(becomes_idle());
+    page.card(1).set_status(CardStatus::Failed);
+    user.dialogs.clear();
+    page.run_all();
+    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it was sent itself since";
+    page.worker(3).succeed();
+    page.worker(4).succeed();
+    ASSERT_TRUE(becomes_idle());
+}
+
+TEST_F(QueueStore, AStartDoesNotWaitForeverForTheDisk) {
+    page.add_card();
+    ASSERT_EQ(page.saver.write_all(), QString());
+    QSemaphore disk;
+    pools::store().start([&disk] { disk.acquire(); });
+    page.run(1);
+    EXPECT_TRUE(wait_for([this] { return page.queue.has_tasks(); }));
+    disk.release();
+    page.worker(1).succeed();
+    ASSERT_TRUE(becomes_idle());
+}
