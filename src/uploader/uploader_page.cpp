@@ -331,12 +331,12 @@ void UploaderPage::show_replaced_store(const ReplacedStore& store) {
     const bool is_damaged = !store.damaged_file.isEmpty();
     QString message = is_damaged ? u"The database was damaged. All listings in the list go into a new one."_s
                                  : u"Another program or computer has deleted or changed the database. All listings in "
-                                   "the list are written into it again, and keep what is known of them online."_s;
+                                   "the list are written into it again, and know what was uploaded meanwhile."_s;
     QStringList details{(is_damaged ? u"The damaged file is now "_s : u"The file is "_s) +
                         QDir::toNativeSeparators(is_damaged ? store.damaged_file : AppPaths::DB_FILE())};
     if (!store.copy.isEmpty()) {
-        message += u" Some of them had other texts there: a copy was kept."_s;
-        details.append(u"The copy with the other texts is "_s + QDir::toNativeSeparators(store.copy));
+        message += u" Some had other texts there, so a copy was kept."_s;
+        details.append(u"The copy is "_s + QDir::toNativeSeparators(store.copy));
     }
     InfoDialog::announce(
         this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s, message,

@@ -600,3 +600,16 @@ TEST_F(UploaderPageTest, FillsTheNewStoreWhenTheOldOneProvesDamaged) {
     EXPECT_TRUE(wait_for([&] { return times_told(u"Database Replaced"_s) == 1; }));
     EXPECT_TRUE(wait_for([&] { return titles_of(stored()) == titles.join(u", "_s); }));
 }
+
+TEST_F(UploaderPageTest, TellsWhereTheTextsOfAnotherComputerAre) {
+    store({u"Tee"_s, u"Mug"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_Tee"_s, 1, titled(u"Shirt"_s));
+    cards()[1]->set_text(ENGLISH, Field::Title, u"Cup"_s);
+    ASSERT_TRUE(wait_for([&] { return times_told(u"Database Restored"_s) == 1; }));
+    EXPECT_TRUE(user.dialogs.last().message.endsWith(u"Some had other texts there, so a copy was kept."_s));
+    const QStringList copies = QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.replaced-*"_s});
+    ASSERT_EQ(copies.size(), 1);
+    EXPECT_TRUE(user.dialogs.last().details.contains(copies[0]));
+    EXPECT_TRUE(wait_for([&] { return titles_of(stored()) == u"Tee, Cup"; }));
+}
