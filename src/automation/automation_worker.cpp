@@ -311,13 +311,16 @@ DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext
     QString message = job_.template_data
                           ? u"Template applied, but final submission failed. Please check browser."_s
                           : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
-    if (is_unproven(kind)) message += u' ' + MAYBE_SUBMITTED;
-    run.log.log(
-        u"ERROR"_s,
-        job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s,
-        {{"image_path", short_image_path()},
-         {"submit_action", json::from_text(job_.submit_action)},
-         {"final_message", json::from_text(message)}});
+    QString entry =
+        job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s;
+    if (is_unproven(kind)) {
+        message = MAYBE_SUBMITTED;
+        entry = u"Nobody saw what became of the final submission"_s;
+    }
+    run.log.log(u"ERROR"_s, entry,
+                {{"image_path", short_image_path()},
+                 {"submit_action", json::from_text(job_.submit_action)},
+                 {"final_message", json::from_text(message)}});
     return {kind, message};
 }
 

@@ -259,9 +259,7 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
     switches_.keeps_address = true;
     job_.submit_action = u"publish"_s;
     site_.set(switches_);
-    EXPECT_EQ(run().error,
-              u"Automation ran, but the final submission failed. Please check the browser for errors. The listing may "
-              u"already have been submitted. Check the marketplace before running it again."_s);
+    EXPECT_EQ(run().error, MAYBE_SUBMITTED) << "nobody knows that it failed";
 }
 
 TEST_F(Worker, AnAddressFromBeforeTheSaveProvesNothing) {
