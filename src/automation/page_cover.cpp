@@ -13,11 +13,20 @@ constexpr auto CLOSE_COVER = R"(
         'später|nein,? danke|fermer|passer|plus tard|non,? merci|chiudi|salta|più tardi|no,? grazie|cerrar|omitir|' +
         'más tarde|no,? gracias|閉じる|スキップ|後で|いいえ、結構です)[.!]?$', 'i');
     const nameOf = control => (control.getAttribute('aria-label') || control.textContent).trim();
-    [...cover.querySelectorAll('button, a, [role="button"]')].find(control => closing.test(nameOf(control)))?.click();
+    // What shades a page may have no words of its own, but a dialog beside it.
+    const isShown = part => part.getClientRects().length > 0;
+    const dialogs = [...document.querySelectorAll('dialog, [role="dialog"], [role="alertdialog"]')].filter(isShown);
+    const lines = (cover.innerText?.trim() ? [cover] : dialogs).flatMap(part => part.innerText.split('\n'));
+    const question = lines.find(line => /cookie|クッキー/i.test(line))?.trim();
+    // "No, thanks" only closes a survey, but answers such a question.
+    const isClosing = name => closing.test(name) && !(question && /^(no\b|non\b|nein|いいえ)/i.test(name));
+    const button = [...cover.querySelectorAll('button, a, [role="button"]')].find(control => isClosing(nameOf(control)));
+    button?.click();
+    return button ? '' : question;
 )";
 
 }  // namespace
 
-void close_cover(webdriver::Session& browser, const webdriver::Element& covered) {
-    browser.execute_script(QString::fromUtf8(CLOSE_COVER), {covered});
+QString close_cover(webdriver::Session& browser, const webdriver::Element& covered) {
+    return json::to_text(browser.execute_script(QString::fromUtf8(CLOSE_COVER), {covered}));
 }

@@ -3,6 +3,7 @@
 #include "automation/page_cover.h"
 #include "automation/plain_reason.h"
 #include "foundation/console.h"
+#include "foundation/text.h"
 #include "webdriver/error.h"
 
 #include <algorithm>
@@ -133,9 +134,18 @@ void RunContext::click(const webdriver::Element& element) {
 
 /// A dialog that fades away goes by itself. A survey stays.
 void RunContext::close_lasting_cover(const webdriver::Element& element) {
+    constexpr int LONGEST_QUOTATION = 100;
     const Clock::time_point now = Clock::now();
     covered_since_ = covered_since_.value_or(now);
-    if (now - *covered_since_ >= TIME_TO_FADE) close_cover(browser(), element);
+    if (now - *covered_since_ < TIME_TO_FADE) return;
+    const QString question = close_cover(browser(), element);
+    // Just before most waits would end and blame the element.
+    const Clock::duration time_to_answer = std::chrono::seconds(job.settings.default_timeout_sec) - TIME_TO_FADE;
+    if (question.isEmpty() || now - *covered_since_ < time_to_answer) return;
+    throw RunFailedError(
+        u"A question about cookies covers the page. Answer it in the browser window, then run the "
+        "listing again. It says: "_s +
+        text::first(question, LONGEST_QUOTATION));
 }
 
 webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& missing, int seconds) {

@@ -96,7 +96,7 @@ public:
     webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
 
     /// Clicks an element. One that lies at the edge of a scrolled list, half hidden, is brought into the middle first,
-    /// and a survey that stays over it is closed.
+    /// and a survey that stays over it is closed. A question about cookies is the user's: where it stays, the run ends.
     void click(const webdriver::Element& element);
 
     /// Clicks what can be clicked. A dialog that fades away or a passing note may cover it at first.

@@ -1,5 +1,7 @@
 #include "worker_fixture.h"
 
+#include <QElapsedTimer>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using testing::HasSubstr;
@@ -134,4 +136,35 @@ TEST_F(WorkerOnOddSites, OpensTheProductDialogOnceMoreWhereAClickIsLost) {
     job_.design.edit_url = site_.add_design({});
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.designs().first().products.size(), 1);
+}
+
+/// A page that waits for the user, or for the last piece of a file.
+class WorkerOnWaitingPages : public WorkerOnOddSites {
+protected:
+    WorkerOnWaitingPages() {
+        job_.settings.default_timeout_sec = 5;
+        job_.settings.upload_timeout_sec = 100;
+    }
+
+    /// Gives what the card says. A run that waits for an upload takes longer.
+    QString fail_soon(const Meanwhile& meanwhile = {}) {
+        QElapsedTimer timer;
+        timer.start();
+        const Result result = run(meanwhile);
+        EXPECT_LT(timer.elapsed(), 90'000);
+        EXPECT_EQ(result.kind, FailureKind::Failed);
+        EXPECT_NE(result.error, QString());
+        return result.error;
+    }
+};
+
+TEST_F(WorkerOnWaitingPages, NamesAQuestionAboutCookiesAndAnswersNone) {
+    switches_.survey = u".submission"_s;
+    switches_.asks_for_cookies = true;
+    site_.set(switches_);
+    EXPECT_EQ(fail_soon(),
+              u"A question about cookies covers the page. Answer it in the browser window, then run the listing again. "
+              u"It says: We use cookies & more to remember what you like."_s);
+    EXPECT_EQ(site_.answered_surveys(), 0);
+    EXPECT_TRUE(site_.designs().isEmpty());
 }

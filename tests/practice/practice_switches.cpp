@@ -40,6 +40,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"first_upload", switches.first_upload.toStdString()},
             {"survey", switches.survey.toStdString()},
             {"polite_survey", switches.polite_survey},
+            {"asks_for_cookies", switches.asks_for_cookies},
             {"new_picture_addresses", switches.new_picture_addresses},
             {"decoys", switches.decoys},
             {"leads_drafts_home", switches.leads_drafts_home},

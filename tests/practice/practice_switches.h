@@ -80,6 +80,7 @@ struct PracticeSwitches {
     QString first_upload;              ///< of a browser tab: "refused", or "broken" off on its way
     QString survey;                    ///< covers this part of a page, a CSS selector, until somebody closes it
     bool polite_survey = false;        ///< its button says "No, thanks"
+    bool asks_for_cookies = false;     ///< the survey does, and only an answer closes it
 
     // Sites that are right, but show a save in their own way.
     bool null_errors = false;            ///< each answer to a save has an "error" that is null

@@ -8,6 +8,7 @@ function survey() {
     await request("POST", "/api/survey", {});
     made.remove();
   };
+  if (settings.asks_for_cookies) return cookieQuestion(answer);
   const made = element("div", { class: "survey", role: "dialog", "aria-label": "Survey" },
     element("p", {}, "Do you like to sell here?"),
     element("button", { onclick: answer }, "Yes"),
@@ -17,6 +18,12 @@ function survey() {
       : element("button", { class: "close", "aria-label": "Close", onclick: () => made.remove() }, "×"));
   return made;
 }
+
+/** Whatever one clicks here is an answer. */
+const cookieQuestion = (answer) =>
+  element("div", { class: "survey", role: "dialog", "aria-label": "Your choice" },
+    element("p", {}, "We use cookies & more to remember what you like."),
+    ["Accept all", "Only what is needed", "No, thanks"].map((choice) => element("button", { onclick: answer }, choice)));
 
 export function coverPage() {
   const observer = new MutationObserver(() => {
