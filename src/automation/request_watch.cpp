@@ -11,10 +11,27 @@ namespace {
 /// A page that is left hands its notes to the next one of the same site. Gives how many there are already.
 constexpr auto NOTE_REQUESTS = R"(
     if (!window.sentRequests) {
-        // Pages also send measurements as bytes, and nobody minds when those are blocked.
         const isPicture = part => part instanceof Blob && part.type.startsWith('image/');
-        const isFile = body => isPicture(body) || (body?.byteLength ?? body?.size) > 100000 ||
-                               (body instanceof FormData && [...body.values()].some(isPicture));
+        const sizeOf = part => (part instanceof Blob ? part.size : part?.byteLength) || 0;
+        // Some pages cut a file into pieces, and a piece may be small. Its size tells to what it belongs.
+        const wholeSizes = new Map();
+        const { slice } = Blob.prototype;
+        Blob.prototype.slice = function (...range) {
+            const piece = slice.apply(this, range);
+            const whole = isPicture(this) ? this.size : wholeSizes.get(this.size);
+            if (whole && piece.size) wholeSizes.set(piece.size, whole);
+            return piece;
+        };
+        // Others read all of it, and cut its bytes.
+        let chosenSize = 0;
+        addEventListener('change', ({ target }) => (chosenSize = target.files?.[0]?.size ?? chosenSize), true);
+        // Pages also send measurements as bytes, and nobody minds when those are blocked.
+        const isFile = part => wholeSizes.has(sizeOf(part)) || isPicture(part) || sizeOf(part) > 100000;
+        const fileIn = body => {
+            const part = (body instanceof FormData ? [...body.values()] : [body]).find(isFile);
+            const size = sizeOf(part);
+            return { size, whole: wholeSizes.get(size) ?? Math.max(size, isPicture(part) ? 0 : chosenSize) };
+        };
         const textsIn = body => {
             if (body instanceof FormData) return [...body.values()];
             if (typeof body !== 'string' && !(body instanceof URLSearchParams)) return [];
@@ -31,7 +48,7 @@ constexpr auto NOTE_REQUESTS = R"(
         const now = () => performance.timeOrigin + performance.now();
         const note = (method, address, body) => {
             const request = { method: String(method).toUpperCase(), address: new URL(address, document.baseURI).href,
-                              file: isFile(body), title: carriesTitle(body), status: null, ledAway: false,
+                              file: fileIn(body), title: carriesTitle(body), status: null, ledAway: false,
                               error: false, time: now() };
             window.sentRequests.push(request);
             const end = (status, source, type) => {
@@ -107,9 +124,12 @@ QList<PageRequest> RequestWatch::requests() const {
     QList<PageRequest> requests;
     for (const Json& note : run_.browser().read_with_script(QString::fromLatin1(READ_REQUESTS), {Json(first_)})) {
         const Json& status = note.at("status");
+        const qint64 file_size = note.at("file").at("size").get<qint64>();
         requests.append({.method = json::to_text(note.at("method")),
                          .address = json::to_text(note.at("address")),
-                         .sends_file = note.at("file").get<bool>(),
+                         .sends_file = file_size > 0,
+                         .file_size = file_size,
+                         .whole_size = note.at("file").at("whole").get<qint64>(),
                          .carries_title = note.at("title").get<bool>(),
                          .status = status.is_number() ? std::optional(status.get<int>()) : std::nullopt,
                          .is_led_away = note.at("ledAway").get<bool>(),

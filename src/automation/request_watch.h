@@ -12,7 +12,9 @@ class RunContext;
 struct PageRequest {
     QString method = QStringLiteral("GET");
     QString address;
-    bool sends_file = false;
+    bool sends_file = false;        ///< or a piece of one
+    qint64 file_size = 0;           ///< of what it sends
+    qint64 whole_size = 0;          ///< of the file that this belongs to
     bool carries_title = false;     ///< one that stands in the listing form
     std::optional<int> status;      ///< none: no answer yet; 0: there was none
     bool is_led_away = false;       ///< to a page for people, such as the sign-in

@@ -11,6 +11,11 @@ namespace {
 
 constexpr int TOO_MANY = 429;
 
+// Of a file that the page sends in pieces.
+constexpr std::chrono::seconds LONGEST_PAUSE{10};    ///< from one to the next
+constexpr std::chrono::seconds TIME_TO_JOIN{3};      ///< until the page asks for that, once all are there
+constexpr std::chrono::seconds LONGEST_JOINING{60};  ///< what takes longer has to do with something else
+
 bool is_failure(std::optional<int> answer) { return answer && (*answer == 0 || *answer >= 400); }
 
 const char* reason_of(int status) {
@@ -28,11 +33,25 @@ UploadFailedError::UploadFailedError(int status)
 
 /// To the last file that the page sent. None while it is under way, and 200 when there is nothing to answer.
 std::optional<int> UploadWatch::answer() const {
-    std::optional<int> answer = 200;
+    PageRequest last{.address = {}, .status = 200, .age = {}};
+    std::optional<int> failure;
+    qint64 arrived = 0;
+    std::chrono::milliseconds rest = std::chrono::milliseconds::max();
+    bool is_any_open = false;
     // A page may try again by itself.
-    for (const PageRequest& request : watch_.requests())
-        if (request.sends_file) answer = request.status;
-    return answer;
+    for (const PageRequest& request : watch_.requests()) {
+        const bool joins_pieces = request.method != u"GET" && request.age < LONGEST_JOINING;
+        is_any_open |= !request.status && (request.sends_file || joins_pieces);
+        if (!request.sends_file) continue;
+        last = request;
+        rest = std::min(rest, request.age);
+        if (is_failure(request.status)) failure = request.status;
+        if (request.status && !is_failure(request.status)) arrived += request.file_size;
+    }
+    if (last.file_size == last.whole_size) return last.status;
+    const bool is_complete = arrived >= last.whole_size;
+    if (is_any_open || rest < (is_complete ? TIME_TO_JOIN : LONGEST_PAUSE)) return std::nullopt;
+    return is_complete || !failure ? last.status : failure;
 }
 
 bool UploadWatch::has_failed() const { return is_failure(answer()); }

@@ -158,6 +158,27 @@ protected:
     }
 };
 
+TEST_F(WorkerOnWaitingPages, PrintsOnTheBackWhatIsTakenInPieces) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
+    job_.submit_action = u"publish"_s;
+    switches_.piece_pause = 1500ms;
+    QFile artwork(job_.image_path);
+    ASSERT_TRUE(artwork.open(QIODevice::ReadOnly));
+    const QByteArray bytes = artwork.readAll();
+    for (const QString& method : {u"PUT"_s, u"POST"_s}) {
+        SCOPED_TRACE(method.toStdString());
+        switches_.piece_method = method;
+        switches_.join_time = method == u"POST" ? 6s : 0s;
+        site_.set(switches_);
+        EXPECT_EQ(run().error, QString());
+        ASSERT_FALSE(site_.designs().isEmpty());
+        const PracticeProduct raglan = site_.designs().last().product(u"RAGLAN");
+        ASSERT_TRUE(raglan.back.artwork);
+        EXPECT_EQ(raglan.back.artwork->bytes, bytes);
+    }
+    EXPECT_EQ(site_.designs().size(), 2);
+}
+
 TEST_F(WorkerOnWaitingPages, NamesAQuestionAboutCookiesAndAnswersNone) {
     switches_.survey = u".submission"_s;
     switches_.asks_for_cookies = true;

@@ -10,6 +10,7 @@
 #include <httplib.h>
 
 #include <condition_variable>
+#include <map>
 #include <mutex>
 #include <thread>
 
@@ -68,7 +69,8 @@ struct PracticeSite::Server {
     int answered_surveys = 0;
     QHash<QString, int> openings;  ///< by the design's id
     std::optional<std::chrono::steady_clock::time_point> last_upload;
-    std::optional<PracticeDesign> refused;  ///< as a new design begins with it
+    std::optional<PracticeDesign> refused;      ///< as a new design begins with it
+    std::map<std::string, std::string> pieces;  ///< of files, by the names that pages give them
     std::optional<PracticeImpostor> impostor;
     const Json catalogue;
     const PracticeDesign new_design = practice_catalogue::new_design();

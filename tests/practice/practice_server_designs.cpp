@@ -132,9 +132,21 @@ void PracticeSite::Server::route_files() {
                   if (last_upload && now - *last_upload < switches.upload_pause)
                       return refuse(response, too_many, "You can upload one file a minute.");
                   last_upload = now;
-                  const QString id = files.keep(QByteArray::fromStdString(request.body));
+                  const std::string name = request.get_param_value("pieces");
+                  const QString id = files.keep(QByteArray::fromStdString(name.empty() ? request.body : pieces[name]));
                   answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
               }));
+    const auto take_piece = for_members([this](const Request& request, Response& response) {
+        const bool is_form = request.has_file("piece");
+        pieces[request.matches[1]] += is_form ? request.get_file_value("piece").content : request.body;
+        answer(response, Json::object());
+    });
+    http.Put("/api/pieces/([^/]+)/.*", take_piece);
+    http.Post("/api/pieces/([^/]+)/.*", take_piece);
+    http.Post("/api/joined-pieces", [this](const Request&, Response& response) {
+        wait(&PracticeSwitches::join_time);
+        answer(response, Json::object());
+    });
     http.Get("/files/([^/]+)", for_members([this](const Request& request, Response& response) {
                  response.set_content(files.bytes(QString::fromStdString(request.matches[1])).toStdString(),
                                       "image/png");

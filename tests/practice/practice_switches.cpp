@@ -12,6 +12,8 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"deaf_at_first", switches.deaf_at_first},
             {"closed_publishing", switches.closed_publishing.toStdString()},
             {"upload_time", switches.upload_time.count()},
+            {"piece_method", switches.piece_method.toStdString()},
+            {"piece_pause", switches.piece_pause.count()},
             {"creation_requests", switches.creation_requests},
             {"side_request", switches.side_request.toStdString()},
             {"dialog_time", switches.dialog_time.count()},

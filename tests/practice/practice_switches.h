@@ -37,6 +37,10 @@ struct PracticeSwitches {
     int save_status = 200;                      ///< with which the server answers; from 400 on nothing is saved
     int creation_requests = 0;                  ///< that the page sends while it creates products, with pauses between
 
+    QString piece_method;  ///< sends each file in pieces: "PUT", each to an address of its own, or "POST", as a form
+    std::chrono::milliseconds piece_pause{0};  ///< after each piece
+    std::chrono::milliseconds join_time{0};    ///< before the server has joined them
+
     /// What the page sends beside each save, and what becomes of it: "accepted", "refused", "open" for good, or
     /// "blocked" on its way to another host.
     QString side_request;

@@ -4,7 +4,7 @@ import { settings } from "./page.js";
 
 /** Sends a request and gives the answer. An error's text is the server's. */
 export async function request(method, address, body, signal) {
-  const isFile = body instanceof Blob;
+  const isFile = body instanceof Blob || body instanceof FormData;
   const answer = await fetch(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) });
   if (answer.status === 401) {
     location.assign("/signin");
