@@ -147,6 +147,23 @@ TEST_F(WorkerSubmission, OfANewDesignIsProvenByThePage) {
     EXPECT_EQ(site_.designs().size(), 3);
 }
 
+TEST_F(WorkerSubmission, IsNoSuccessBecauseAHastyPageSaysSo) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.upload_timeout_sec = 20;
+    switches_.ends_early = true;
+    expect({"refused later", 409, {}, FailureKind::Failed, 3s});
+    expect({"server error later", 503, {}, FailureKind::ServerTrouble, 3s});
+    switches_.save_error = u"Too many designs."_s;
+    expect({"an error in the answer", 200, {}, FailureKind::MaybeSubmitted, 3s});
+    EXPECT_TRUE(site_.designs().isEmpty());
+
+    switches_.save_error.clear();
+    expect({"accepted later, beside a request that stays open", 200, u"open"_s, {}, 3s});
+    switches_.hides_requests = true;
+    expect({"seen by nobody", 200, {}});
+    EXPECT_EQ(site_.designs().size(), 2);
+}
+
 TEST_F(WorkerSubmission, WaitsForASlowUpload) {
     job_.settings.default_timeout_sec = 5;
     job_.settings.upload_timeout_sec = 60;

@@ -14,6 +14,8 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"upload_time", switches.upload_time.count()},
             {"piece_method", switches.piece_method.toStdString()},
             {"piece_pause", switches.piece_pause.count()},
+            {"ends_early", switches.ends_early},
+            {"hides_requests", switches.hides_requests},
             {"creation_requests", switches.creation_requests},
             {"side_request", switches.side_request.toStdString()},
             {"dialog_time", switches.dialog_time.count()},

@@ -40,6 +40,8 @@ struct PracticeSwitches {
     QString piece_method;  ///< sends each file in pieces: "PUT", each to an address of its own, or "POST", as a form
     std::chrono::milliseconds piece_pause{0};  ///< after each piece
     std::chrono::milliseconds join_time{0};    ///< before the server has joined them
+    bool ends_early = false;                   ///< the end of publishing shows before the server has answered
+    bool hides_requests = false;               ///< pages keep the browser's own function for them, so nobody sees them
 
     /// What the page sends beside each save, and what becomes of it: "accepted", "refused", "open" for good, or
     /// "blocked" on its way to another host.

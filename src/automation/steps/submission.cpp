@@ -45,6 +45,7 @@ private:
     template <typename Sign>
     void wait_for_arrival(const RequestWatch& requests, const QString& name, const Sign& is_shown,
                           std::optional<std::chrono::seconds> quiet_time);
+    bool is_created(const SubmissionAnswer& answer);
     void wait_for_new_design(const RequestWatch& requests, const QString& page);
     void wait_for_answer(const RequestWatch& requests);
 
@@ -53,6 +54,7 @@ private:
     FailureKind failure_ = FailureKind::Failed;
     bool has_clicked_ = false;
     bool was_refused_ = false;
+    bool is_page_hasty_ = false;
     bool rests_on_address_ = false;
     bool is_on_overview_ = false;
     QString edit_url_ = run_.job.design.edit_url;
@@ -141,6 +143,18 @@ void Submitter::wait_for_arrival(const RequestWatch& requests, const QString& na
     run_.wait_for(name, has_arrived, limit);
 }
 
+/// The page's own sign counts. But one that shows it before there is an answer doesn't know how the publication ends.
+bool Submitter::is_created(const SubmissionAnswer& answer) {
+    const QList<Element> buttons = run_.browser().find_elements(Locator::css(u"button#redirect-manage"_s));
+    const bool is_shown = std::ranges::any_of(
+        buttons, [](const Element& button) { return button.is_displayed() && button.is_enabled(); });
+    if (!is_shown || !answer.is_to_listing()) return is_shown;
+    const bool is_awaited = answer.kind() == SubmissionAnswer::Awaited;
+    is_page_hasty_ |= is_awaited;
+    const bool is_judged_by_page = answer.kind() == SubmissionAnswer::Unclear && !is_page_hasty_;
+    return !is_awaited && (answer.has_accepted_any() || is_judged_by_page);
+}
+
 void Submitter::publish() {
     run_.log.emit_progress(98, u"Publishing..."_s, {{"action", json::from_text(run_.job.submit_action)}});
     scroll_to(run_, PUBLISH_BUTTON, u"The publish button"_s);
@@ -149,13 +163,10 @@ void Submitter::publish() {
     const RequestWatch requests =
         submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation of publishing"_s);
     console::print(u"    - Clicked final 'Publish' confirmation."_s);
-    const Locator end_button = Locator::css(u"button#redirect-manage"_s);
-    const auto is_created = [&](const SubmissionAnswer&) {
-        return std::ranges::any_of(run_.browser().find_elements(end_button),
-                                   [](const Element& button) { return button.is_displayed() && button.is_enabled(); });
-    };
-    wait_for_arrival(requests, u"The end of the product creation"_s, is_created,
-                     run_.job.is_edit_mode() ? std::optional(TIME_TO_REPEAT) : std::nullopt);
+    wait_for_arrival(
+        requests, u"The end of the product creation"_s,
+        [this](const SubmissionAnswer& answer) { return is_created(answer); },
+        run_.job.is_edit_mode() ? std::optional(TIME_TO_REPEAT) : std::nullopt);
     console::print(u"    - 'Creating products' process complete."_s);
 }
 

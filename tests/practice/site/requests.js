@@ -2,10 +2,13 @@
 
 import { settings } from "./page.js";
 
+const { fetch: ownFetch } = window;
+
 /** Sends a request and gives the answer. An error's text is the server's. */
 export async function request(method, address, body, signal) {
   const isFile = body instanceof Blob || body instanceof FormData;
-  const answer = await fetch(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) });
+  const send = settings.hides_requests ? ownFetch : window.fetch;
+  const answer = await send(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) });
   if (answer.status === 401) {
     location.assign("/signin");
     return new Promise(() => {}); // the page is on its way out

@@ -30,9 +30,11 @@ export function submission(design) {
   });
   const publish = attempt(async () => {
     const wasNew = !design.id;
-    await save(design, "publish");
+    const saved = save(design, "publish");
+    if (settings.ends_early) showCreation(design);
+    await saved;
     if (!wasNew || !settings.keeps_address) showAddress(design);
-    await showCreation(design);
+    if (!settings.ends_early) await showCreation(design);
   });
 
   let isClosed = false;
