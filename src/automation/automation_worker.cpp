@@ -9,6 +9,7 @@
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_form.h"
 #include "automation/steps/navigation.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_selection.h"
 #include "automation/steps/saved_design.h"
@@ -200,7 +201,9 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     }
     page.explain_failure();
     Failure failure = fail_submission(run, *failure_kind);
-    const QString said = page.latest_message();
+    QString said = page.latest_message();
+    // It may have said before what it finds fault with.
+    if (said.isEmpty() && submission.was_ignored) said = steps::page_messages(run).join(u' ');
     if (said.isEmpty()) return failure;
     if (!submission.was_clicked && steps::is_publishing_closed(run))
         return Failure{FailureKind::PublishingClosed,

@@ -34,6 +34,7 @@ constexpr auto NOTE_REQUESTS = R"(
         };
         const textsIn = body => {
             if (body instanceof FormData) return [...body.values()];
+            if (body?.constructor === Object) return [JSON.stringify(body, (_, part) => (ArrayBuffer.isView(part) ? 0 : part))];
             if (typeof body !== 'string' && !(body instanceof URLSearchParams)) return [];
             return [String(body), ...new URLSearchParams(body).values()];
         };
@@ -93,10 +94,25 @@ constexpr auto NOTE_REQUESTS = R"(
             });
             return send.call(this, body);
         };
+        // Nobody hears an answer to these.
+        const unheard = { Navigator: 'sendBeacon', ServiceWorker: 'postMessage', WebSocket: 'send', Worker: 'postMessage' };
+        for (const [type, name] of Object.entries(unheard)) {
+            const prototype = window[type]?.prototype ?? {};
+            const send = prototype[name];
+            prototype[name] = function (...message) {
+                try {
+                    window.hasSentUnheard ||= message.some(carriesTitle);
+                } catch {
+                    // It is nothing that has a text.
+                }
+                return send.apply(this, message);
+            };
+        }
         addEventListener('pagehide', () => sessionStorage.setItem('sentRequests', JSON.stringify(window.sentRequests)));
         window.sentRequests = [];
         sessionStorage.removeItem('sentRequests');
     }
+    window.hasSentUnheard = false;
     performance.clearResourceTimings();  // a browser notes only so many
     return window.sentRequests.length;
 )";
@@ -108,21 +124,18 @@ constexpr auto READ_REQUESTS = R"(
     return requests.slice(arguments[0]).map(request => ({ ...request, age: performance.timeOrigin + performance.now() - request.time }));
 )";
 
-/// The browser's own list names them all, but not what was sent. Of a page that has been left nobody knows.
+/// The browser's own list names them all once they are answered, but not what was sent. Of a page that has been left
+/// nobody knows.
 constexpr auto HAS_MISSED_ANY = R"(
     const known = window.sentRequests?.map(request => request.address);
     const isSent = ({ initiatorType }) => ['fetch', 'xmlhttprequest', 'beacon'].includes(initiatorType);
-    return !known || performance.getEntriesByType('resource').some(entry => isSent(entry) && !known.includes(entry.name));
+    return !known || window.hasSentUnheard ||
+        performance.getEntriesByType('resource').some(entry => isSent(entry) && !known.includes(entry.name));
 )";
 
-}  // namespace
-
-RequestWatch::RequestWatch(RunContext& run)
-    : run_(run), first_(run.browser().read_with_script(QString::fromLatin1(NOTE_REQUESTS)).get<qsizetype>()) {}
-
-QList<PageRequest> RequestWatch::requests() const {
+QList<PageRequest> read_requests(RunContext& run, qsizetype first) {
     QList<PageRequest> requests;
-    for (const Json& note : run_.browser().read_with_script(QString::fromLatin1(READ_REQUESTS), {Json(first_)})) {
+    for (const Json& note : run.browser().read_with_script(QString::fromLatin1(READ_REQUESTS), {Json(first)})) {
         const Json& status = note.at("status");
         const qint64 file_size = note.at("file").at("size").get<qint64>();
         requests.append({.method = json::to_text(note.at("method")),
@@ -138,6 +151,15 @@ QList<PageRequest> RequestWatch::requests() const {
     }
     return requests;
 }
+
+}  // namespace
+
+RequestWatch::RequestWatch(RunContext& run)
+    : run_(run), first_(run.browser().read_with_script(QString::fromLatin1(NOTE_REQUESTS)).get<qsizetype>()) {}
+
+QList<PageRequest> RequestWatch::requests() const { return read_requests(run_, first_); }
+
+QList<PageRequest> RequestWatch::all_of_page(RunContext& run) { return read_requests(run, 0); }
 
 bool RequestWatch::has_missed_any() const {
     return run_.browser().read_with_script(QString::fromLatin1(HAS_MISSED_ANY)) == Json(true);

@@ -30,6 +30,8 @@ public:
     QList<PageRequest> requests() const;  ///< in the order in which they were sent
     bool has_missed_any() const;          ///< pages may send in ways that cannot be watched
 
+    static QList<PageRequest> all_of_page(RunContext& run);  ///< since anybody watches it
+
 private:
     RunContext& run_;
     const qsizetype first_;

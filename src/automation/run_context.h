@@ -103,6 +103,7 @@ public:
     webdriver::Element click(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
 
     void send_file(const webdriver::Element& input, const QString& file_path);
+    bool has_sent_file() const { return has_sent_file_; }
 
     /// The limit for a button that may be off: until the page has taken a file, it keeps some so.
     int seconds_after_upload() const;

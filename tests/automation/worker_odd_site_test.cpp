@@ -158,6 +158,58 @@ protected:
     }
 };
 
+TEST_F(WorkerOnWaitingPages, SaysWhichEntryIsMissing) {
+    const struct {
+        const char* name;
+        QString action;
+        QString field;
+        bool edits;
+        const char* said;
+    } cases[] = {
+        {"a new draft", u"draft"_s, u"last"_s, false, "The marketplace says: Choose an age group."},
+        {"the browser says so", u"draft"_s, u"browser"_s, false, "The marketplace says: Age group: "},
+        {"no question follows", u"publish"_s, u"first"_s, false, "The marketplace says: Choose an age group."},
+        {"after the question", u"publish"_s, u"last"_s, false, "The marketplace says: Choose an age group."},
+        {"an edit", u"publish"_s, u"last"_s, true, "The marketplace says: Choose an age group."},
+    };
+    for (const auto& [name, action, field, edits, said] : cases) {
+        SCOPED_TRACE(name);
+        job_.submit_action = action;
+        job_.design.edit_url = edits ? site_.add_design({}) : QString();
+        switches_.required_field = field;
+        site_.set(switches_);
+        EXPECT_THAT(fail_soon().toStdString(), HasSubstr(said));
+    }
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().saves, 0);
+}
+
+TEST_F(WorkerOnWaitingPages, CallsNothingFailedThatMayStillGoOnline) {
+    switches_.check_time = 8s;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+
+    switches_.check_time = 0s;
+    site_.set(switches_);
+    EXPECT_EQ(run(script_at(u"Saving Draft..."_s, R"(
+                  const { fetch } = window;
+                  const upload = new AbortController();
+                  const body = new Blob(['{}'], {type: 'image/png'});
+                  fetch('/api/notes/open', {method: 'POST', body, signal: upload.signal}).catch(() => {});
+                  const isOver = new Promise(done => setTimeout(done, 9000)).then(() => upload.abort());
+                  window.fetch = (...request) => isOver.then(() => fetch(...request));
+              )"))
+                  .error,
+              QString())
+        << "the artwork is still under way";
+
+    switches_.hides_requests = true;
+    switches_.save_time = 8s;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString()) << "nobody sees the save";
+    EXPECT_EQ(site_.designs().size(), 3);
+}
+
 TEST_F(WorkerOnWaitingPages, PrintsOnTheBackWhatIsTakenInPieces) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
     job_.submit_action = u"publish"_s;

@@ -15,6 +15,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"piece_method", switches.piece_method.toStdString()},
             {"piece_pause", switches.piece_pause.count()},
             {"ends_early", switches.ends_early},
+            {"required_field", switches.required_field.toStdString()},
             {"hides_requests", switches.hides_requests},
             {"creation_requests", switches.creation_requests},
             {"side_request", switches.side_request.toStdString()},

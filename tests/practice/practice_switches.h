@@ -43,6 +43,10 @@ struct PracticeSwitches {
     bool ends_early = false;                   ///< the end of publishing shows before the server has answered
     bool hides_requests = false;               ///< pages keep the browser's own function for them, so nobody sees them
 
+    /// A new field, without which nothing is sent: the page says so at the "first" click of publishing or at the
+    /// "last", or leaves it to the "browser".
+    QString required_field;
+
     /// What the page sends beside each save, and what becomes of it: "accepted", "refused", "open" for good, or
     /// "blocked" on its way to another host.
     QString side_request;

@@ -11,7 +11,12 @@ namespace {
 constexpr auto READ_MESSAGES = R"(
     const parts = document.querySelectorAll('[role="alert"], [role="status"], [aria-live="polite"], [aria-live="assertive"]');
     const isShown = part => part.getClientRects().length > 0;
-    return [...parts].filter(isShown).map(part => part.innerText.replace(/\s+/g, ' ').trim()).filter(Boolean);
+    const texts = [...parts].filter(isShown).map(part => part.innerText);
+    // Some leave it to the browser, which leads people to the field and tells them there.
+    const field = document.activeElement;
+    const name = field?.labels?.[0]?.innerText || field?.getAttribute('aria-label') || field?.placeholder;
+    if (field?.willValidate && !field.validity.valid) texts.push(`${name ? `${name}: ` : ''}${field.validationMessage}`);
+    return texts.map(text => text.replace(/\s+/g, ' ').trim()).filter(Boolean);
 )";
 
 }  // namespace

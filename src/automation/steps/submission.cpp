@@ -6,6 +6,7 @@
 #include "automation/steps/sign_in.h"
 #include "automation/submission_answer.h"
 #include "foundation/console.h"
+#include "foundation/endpoints.h"
 #include "webdriver/error.h"
 
 #include <algorithm>
@@ -40,20 +41,27 @@ public:
     void find_edit_url(steps::Submission& submission) const;
 
 private:
+    using Clock = std::chrono::steady_clock;
+
     RequestWatch submit(const Locator& locator, const QString& name);
+    bool has_had_time() const;
+    bool is_idle() const;
+    void give_up_if_ignored(const RequestWatch& requests);
+    bool has_arrived_unseen(const RequestWatch& requests, bool shows_sign);
     void give_up_if_failed(const SubmissionAnswer& answer);
     template <typename Sign>
     void wait_for_arrival(const RequestWatch& requests, const QString& name, const Sign& is_shown,
                           std::optional<std::chrono::seconds> quiet_time);
     bool is_created(const SubmissionAnswer& answer);
     void wait_for_new_design(const RequestWatch& requests, const QString& page);
-    void wait_for_answer(const RequestWatch& requests);
 
     RunContext& run_;
     const std::function<void()>& before_click_;
     FailureKind failure_ = FailureKind::Failed;
     bool has_clicked_ = false;
+    std::optional<Clock::time_point> clicked_;  ///< latest, with nothing to wait for but the page
     bool was_refused_ = false;
+    bool was_ignored_ = false;
     bool is_page_hasty_ = false;
     bool rests_on_address_ = false;
     bool is_on_overview_ = false;
@@ -66,6 +74,7 @@ void Submitter::describe(steps::Submission& submission) const {
     submission.failure = failure_;
     submission.was_clicked = has_clicked_;
     submission.was_refused = was_refused_;
+    submission.was_ignored = was_ignored_;
     submission.rests_on_address = rests_on_address_;
     submission.had_address = !run_.early_address.isEmpty();
 }
@@ -83,7 +92,11 @@ void Submitter::find_edit_url(steps::Submission& submission) const {
 RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
     const auto click = [&]() -> std::optional<RequestWatch> {
         const std::optional<Element> button = clickable(run_.browser(), locator);
-        if (!button) return std::nullopt;
+        if (!button) {
+            // A page that finds fault with an entry may say so in place of the last question.
+            if (clicked_ && is_idle()) throw std::runtime_error((name + u" did not appear."_s).toStdString());
+            return std::nullopt;
+        }
         if (!run_.job.is_edit_mode()) {
             older_designs_ = steps::linked_designs(run_);
             titles_ = steps::shown_titles(run_);
@@ -104,7 +117,52 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         }
         return requests;
     };
-    return *run_.wait_for(name, click, run_.seconds_after_upload());
+    const RequestWatch requests = *run_.wait_for(name, click, run_.seconds_after_upload());
+    clicked_ = Clock::now();
+    return requests;
+}
+
+/// As much as any step of a page gets.
+bool Submitter::has_had_time() const {
+    return Clock::now() - *clicked_ >= std::chrono::seconds(run_.job.settings.default_timeout_sec);
+}
+
+/// Whether the page has left it at the latest click. One that still sends its artwork, or asks the marketplace
+/// something first, goes on later.
+bool Submitter::is_idle() const {
+    if (!has_had_time()) return false;
+    const QList<PageRequest> requests = RequestWatch::all_of_page(run_);
+    // Where nobody has seen the artwork go, it may still be on its way, and the listing may go unseen, too.
+    if (run_.has_sent_file() && std::ranges::none_of(requests, &PageRequest::sends_file)) return false;
+    return std::ranges::none_of(requests, [this](const PageRequest& request) {
+        const std::chrono::seconds limit(run_.job.settings.default_timeout_sec);
+        if (request.sends_file) return !request.status || request.age < limit;
+        const bool is_new = request.age < Clock::now() - *clicked_ && endpoints::is_marketplace(request.address);
+        return is_new && (!request.status || request.age < TIME_TO_REPEAT);
+    });
+}
+
+/// A page that finds fault with an entry says so and sends nothing.
+void Submitter::give_up_if_ignored(const RequestWatch& requests) {
+    // The listing may also go to another host.
+    if (std::ranges::any_of(requests.requests(), &PageRequest::carries_title) || !is_idle()) return;
+    steps::end_if_shut_out(run_);
+    was_ignored_ = true;
+    // A site that keeps a new draft by itself may find nothing left to save.
+    const bool may_be_saved = !run_.job.is_edit_mode() && !run_.job.publishes() && !run_.early_address.isEmpty();
+    if (!may_be_saved) failure_ = FailureKind::Failed;
+    throw std::runtime_error("The page has sent nothing to the marketplace.");
+}
+
+/// Whether a page that seems to have sent nothing has done it in a way that cannot be watched. That has to do where the
+/// page shows no other sign.
+bool Submitter::has_arrived_unseen(const RequestWatch& requests, bool shows_sign) {
+    if (!has_had_time()) return false;
+    const bool has_missed_any = requests.has_missed_any();
+    if (!has_missed_any) give_up_if_ignored(requests);
+    if (!has_missed_any || shows_sign) return false;
+    steps::end_if_shut_out(run_);
+    return true;
 }
 
 /// Ends the wait for a proof that will not come: the marketplace has not taken the design, and the page leaves it so.
@@ -136,6 +194,8 @@ void Submitter::wait_for_arrival(const RequestWatch& requests, const QString& na
     const auto has_arrived = [&] {
         const SubmissionAnswer answer(requests.requests());
         if (is_shown(answer)) return true;
+        if (answer.kind() == SubmissionAnswer::None)
+            return has_arrived_unseen(requests, !quiet_time || run_.job.publishes());
         // Beside what creates a new design, a page may send much that matters to nobody.
         if (quiet_time || !answer.has_accepted_any()) give_up_if_failed(answer);
         return quiet_time && answer.kind() == SubmissionAnswer::Accepted && answer.is_quiet_for(*quiet_time);
@@ -159,6 +219,7 @@ void Submitter::publish() {
     run_.log.emit_progress(98, u"Publishing..."_s, {{"action", json::from_text(run_.job.submit_action)}});
     scroll_to(run_, PUBLISH_BUTTON, u"The publish button"_s);
     run_.click(PUBLISH_BUTTON, u"The publish button"_s);
+    clicked_ = Clock::now();
     console::print(u"    - Clicked initial 'Publish' button."_s);
     const RequestWatch requests =
         submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation of publishing"_s);
@@ -173,7 +234,6 @@ void Submitter::publish() {
 /// A saved design gets an address of its own, or the site goes on to its overview. As a site may show the address
 /// before it saves, the answer counts where it is to be seen.
 void Submitter::wait_for_new_design(const RequestWatch& requests, const QString& page) {
-    using Clock = std::chrono::steady_clock;
     std::optional<Clock::time_point> shown_since;
     const auto is_saved = [&](const SubmissionAnswer& answer) {
         const bool is_accepted = answer.is_to_listing() && answer.kind() == SubmissionAnswer::Accepted;
@@ -187,20 +247,6 @@ void Submitter::wait_for_new_design(const RequestWatch& requests, const QString&
     wait_for_arrival(requests, u"The saved design's address"_s, is_saved, std::nullopt);
 }
 
-void Submitter::wait_for_answer(const RequestWatch& requests) {
-    using Clock = std::chrono::steady_clock;
-    const Clock::time_point end = Clock::now() + std::chrono::seconds(run_.job.settings.default_timeout_sec);
-    const auto sends_nothing = [this, &requests, end](const SubmissionAnswer& answer) {
-        if (answer.kind() != SubmissionAnswer::None || Clock::now() < end) return false;
-        steps::end_if_shut_out(run_);
-        if (requests.has_missed_any()) return true;
-        // A page that finds fault with an entry says so and saves nothing.
-        if (run_.job.is_edit_mode()) failure_ = FailureKind::Failed;
-        throw std::runtime_error("The page has sent nothing to the marketplace.");
-    };
-    wait_for_arrival(requests, u"The answer to the save request"_s, sends_nothing, TIME_TO_FOLLOW);
-}
-
 void Submitter::save_draft() {
     run_.log.emit_progress(98, u"Saving Draft..."_s, {{"action", json::from_text(run_.job.submit_action)}});
     const Locator draft_button = Locator::id(u"draft-button"_s);
@@ -210,7 +256,9 @@ void Submitter::save_draft() {
     console::print(u"    - Clicked 'Save Draft' button."_s);
     // An address that says "/edit" already tells nothing; a marketplace may give it to a new design early.
     if (run_.job.is_edit_mode() || page.contains(u"/edit"))
-        wait_for_answer(requests);
+        wait_for_arrival(
+            requests, u"The answer to the save request"_s, [](const SubmissionAnswer&) { return false; },
+            TIME_TO_FOLLOW);
     else
         wait_for_new_design(requests, page);
     console::print(u"    - Confirmed draft saved and URL updated."_s);

@@ -18,6 +18,7 @@ struct Submission {
     bool was_clicked = false;          ///< the button that submits
     bool has_no_changes = false;       ///< the page offers no save: it finds the design just as it was saved
     bool was_refused = false;          ///< the marketplace has answered that it did not take it
+    bool was_ignored = false;          ///< the page has sent nothing after the last click
     QString problem = {};              ///< why it seems to have failed; whether it has, a look at the design tells
     QString action = {};               ///< "Publish" or "Save Draft"
     QString edit_url = {};             ///< the design's, as far as the page tells; null when it names none

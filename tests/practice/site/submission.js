@@ -22,13 +22,26 @@ export function submission(design) {
     }
   };
 
+  const newField = settings.required_field ? element("input", { required: true, "aria-label": "Age group" }) : null;
+  const requireField = (...clicks) => {
+    if (!clicks.includes(settings.required_field) || newField.value) return;
+    const isSaidByBrowser = settings.required_field === "browser" && !newField.reportValidity();
+    throw new Error(isSaidByBrowser ? "" : "Choose an age group.");
+  };
+
   const saveDraft = attempt(async () => {
+    requireField("first", "last", "browser");
     await save(design, "draft");
     if (settings.leads_drafts_home) return location.assign("/");
     showAddress(design);
     tell("Your draft is saved.");
   });
+  const ask = attempt(async () => {
+    requireField("first", "browser");
+    confirmPublishing(publish);
+  });
   const publish = attempt(async () => {
+    requireField("last");
     const wasNew = !design.id;
     const saved = save(design, "publish");
     if (settings.ends_early) showCreation(design);
@@ -44,10 +57,10 @@ export function submission(design) {
   };
   if (settings.closed_publishing) document.addEventListener("input", closePublishing);
   const isOff = () => isReviewed() || (settings.saves_only_changes && !hasChanges(design));
-  return element("section", { class: "panel submission" }, message,
+  return element("section", { class: "panel submission" }, message, newField,
     offDuringUploads(element("button", { id: "draft-button", onclick: saveDraft }, "Save draft"), isOff),
     offDuringUploads(
-      element("button", { id: "submit-button", class: "btn-primary", onclick: () => confirmPublishing(publish) }, "Publish"),
+      element("button", { id: "submit-button", class: "btn-primary", onclick: ask }, "Publish"),
       () => isClosed || isOff()));
 }
 
