@@ -13,24 +13,9 @@ constexpr auto NOTE_REQUESTS = R"(
     if (!window.sentRequests) {
         const isPicture = part => part instanceof Blob && part.type.startsWith('image/');
         const sizeOf = part => (part instanceof Blob ? part.size : part?.byteLength) || 0;
-        // Some pages cut a file into pieces, and a piece may be small. Its size tells to what it belongs.
-        const wholeSizes = new Map();
-        const { slice } = Blob.prototype;
-        Blob.prototype.slice = function (...range) {
-            const piece = slice.apply(this, range);
-            const whole = isPicture(this) ? this.size : wholeSizes.get(this.size);
-            if (whole && piece.size) wholeSizes.set(piece.size, whole);
-            return piece;
-        };
-        // Others read all of it, and cut its bytes.
-        let chosenSize = 0;
-        addEventListener('change', ({ target }) => (chosenSize = target.files?.[0]?.size ?? chosenSize), true);
-        // Pages also send measurements as bytes, and nobody minds when those are blocked.
-        const isFile = part => wholeSizes.has(sizeOf(part)) || isPicture(part) || sizeOf(part) > 100000;
-        const fileIn = body => {
-            const part = (body instanceof FormData ? [...body.values()] : [body]).find(isFile);
-            const size = sizeOf(part);
-            return { size, whole: wholeSizes.get(size) ?? Math.max(size, isPicture(part) ? 0 : chosenSize) };
+        const bytesIn = body => {
+            const parts = body instanceof FormData ? [...body.values()] : [body];
+            return { count: Math.max(0, ...parts.map(sizeOf)), arePicture: parts.some(isPicture) };
         };
         const textsIn = body => {
             if (body instanceof FormData) return [...body.values()];
@@ -49,7 +34,7 @@ constexpr auto NOTE_REQUESTS = R"(
         const now = () => performance.timeOrigin + performance.now();
         const note = (method, address, body) => {
             const request = { method: String(method).toUpperCase(), address: new URL(address, document.baseURI).href,
-                              file: fileIn(body), title: carriesTitle(body), status: null, ledAway: false,
+                              bytes: bytesIn(body), title: carriesTitle(body), status: null, ledAway: false,
                               error: false, time: now() };
             window.sentRequests.push(request);
             const end = (status, source, type) => {
@@ -137,12 +122,10 @@ QList<PageRequest> read_requests(RunContext& run, qsizetype first) {
     QList<PageRequest> requests;
     for (const Json& note : run.browser().read_with_script(QString::fromLatin1(READ_REQUESTS), {Json(first)})) {
         const Json& status = note.at("status");
-        const qint64 file_size = note.at("file").at("size").get<qint64>();
         requests.append({.method = json::to_text(note.at("method")),
                          .address = json::to_text(note.at("address")),
-                         .sends_file = file_size > 0,
-                         .file_size = file_size,
-                         .whole_size = note.at("file").at("whole").get<qint64>(),
+                         .byte_count = note.at("bytes").at("count").get<qint64>(),
+                         .is_picture = note.at("bytes").at("arePicture").get<bool>(),
                          .carries_title = note.at("title").get<bool>(),
                          .status = status.is_number() ? std::optional(status.get<int>()) : std::nullopt,
                          .is_led_away = note.at("ledAway").get<bool>(),

@@ -12,14 +12,16 @@ class RunContext;
 struct PageRequest {
     QString method = QStringLiteral("GET");
     QString address;
-    bool sends_file = false;        ///< or a piece of one
-    qint64 file_size = 0;           ///< of what it sends
-    qint64 whole_size = 0;          ///< of the file that this belongs to
+    qint64 byte_count = 0;          ///< of what it sends beside texts
+    bool is_picture = false;        ///< by the type of these bytes, which the pieces of a file don't have
     bool carries_title = false;     ///< one that stands in the listing form
     std::optional<int> status;      ///< none: no answer yet; 0: there was none
     bool is_led_away = false;       ///< to a page for people, such as the sign-in
     bool names_error = false;       ///< the answer does, whatever its status
     std::chrono::milliseconds age;  ///< since it was sent, or answered
+
+    /// Pages also send measurements as bytes, and nobody minds when those are blocked.
+    bool sends_file() const { return is_picture || byte_count > 100'000; }
 };
 
 /// Notes what the page sends from now on. It also tells of a page that has been left meanwhile.

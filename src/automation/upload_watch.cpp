@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <functional>
 
 using namespace Qt::StringLiterals;
 
@@ -33,25 +34,31 @@ UploadFailedError::UploadFailedError(int status)
 
 /// To the last file that the page sent. None while it is under way, and 200 when there is nothing to answer.
 std::optional<int> UploadWatch::answer() const {
-    PageRequest last{.address = {}, .status = 200, .age = {}};
-    std::optional<int> failure;
-    qint64 arrived = 0;
-    std::chrono::milliseconds rest = std::chrono::milliseconds::max();
-    bool is_any_open = false;
+    const QList<PageRequest> requests = watch_.requests();
     // A page may try again by itself.
-    for (const PageRequest& request : watch_.requests()) {
-        const bool joins_pieces = request.method != u"GET" && request.age < LONGEST_JOINING;
-        is_any_open |= !request.status && (request.sends_file || joins_pieces);
-        if (!request.sends_file) continue;
-        last = request;
-        rest = std::min(rest, request.age);
-        if (is_failure(request.status)) failure = request.status;
-        if (request.status && !is_failure(request.status)) arrived += request.file_size;
+    const auto last = std::find_if(requests.crbegin(), requests.crend(), std::mem_fn(&PageRequest::sends_file));
+    if (last == requests.crend()) return 200;
+    const bool is_whole = last->is_picture || last->byte_count >= file_size_;
+    return is_whole ? last->status : answer_to_pieces(requests);
+}
+
+/// While others may follow, the file is on its way, and so it is until the marketplace has joined them.
+std::optional<int> UploadWatch::answer_to_pieces(const QList<PageRequest>& requests) const {
+    qint64 arrived = 0;
+    int failure = 200;
+    std::chrono::milliseconds pause = std::chrono::milliseconds::max();
+    for (const PageRequest& request : requests) {
+        if (!request.status && request.method != u"GET" && request.age < LONGEST_JOINING) return std::nullopt;
+        if (request.byte_count == 0) continue;  // the last piece may be a small one
+        pause = std::min(pause, request.age);
+        if (is_failure(request.status))
+            failure = *request.status;
+        else
+            arrived += request.byte_count;
     }
-    if (last.file_size == last.whole_size) return last.status;
-    const bool is_complete = arrived >= last.whole_size;
-    if (is_any_open || rest < (is_complete ? TIME_TO_JOIN : LONGEST_PAUSE)) return std::nullopt;
-    return is_complete || !failure ? last.status : failure;
+    const bool is_complete = arrived >= file_size_;
+    if (pause < (is_complete ? TIME_TO_JOIN : LONGEST_PAUSE)) return std::nullopt;
+    return is_complete ? 200 : failure;
 }
 
 bool UploadWatch::has_failed() const { return is_failure(answer()); }

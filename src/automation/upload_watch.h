@@ -21,7 +21,7 @@ private:
 /// Sees what becomes of a file that is handed to the page. Make it before the file is.
 class UploadWatch {
 public:
-    explicit UploadWatch(RunContext& run) : run_(run), watch_(run) {}
+    UploadWatch(RunContext& run, qint64 file_size) : run_(run), watch_(run), file_size_(file_size) {}
 
     bool has_failed() const;  ///< the marketplace refused the file, or the connection broke
 
@@ -34,7 +34,9 @@ public:
 private:
     bool has_begun() const;
     std::optional<int> answer() const;
+    std::optional<int> answer_to_pieces(const QList<PageRequest>& requests) const;
 
     RunContext& run_;
     RequestWatch watch_;
+    const qint64 file_size_;
 };

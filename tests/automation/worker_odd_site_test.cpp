@@ -1,6 +1,11 @@
 #include "worker_fixture.h"
 
 #include <QElapsedTimer>
+#include <QFile>
+#include <QImage>
+
+#include <algorithm>
+#include <random>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -214,9 +219,13 @@ TEST_F(WorkerOnWaitingPages, PrintsOnTheBackWhatIsTakenInPieces) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
     job_.submit_action = u"publish"_s;
     switches_.piece_pause = 1500ms;
+    QImage noise(600, 600, QImage::Format_RGB32);
+    std::ranges::generate_n(reinterpret_cast<quint32*>(noise.bits()), noise.width() * noise.height(), std::mt19937());
+    noise.save(job_.image_path);
     QFile artwork(job_.image_path);
     ASSERT_TRUE(artwork.open(QIODevice::ReadOnly));
     const QByteArray bytes = artwork.readAll();
+    ASSERT_GT(bytes.size(), 3 * 256 * 1024);  // the last piece is a small one
     for (const QString& method : {u"PUT"_s, u"POST"_s}) {
         SCOPED_TRACE(method.toStdString());
         switches_.piece_method = method;

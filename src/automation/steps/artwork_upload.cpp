@@ -88,7 +88,7 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
     int pauses = 0;
     while (true) {
         try {
-            const UploadWatch watch(run);
+            const UploadWatch watch(run, QFileInfo(file_path).size());
             send_file(run, descriptor, acquire_element, file_path);
             if (watch.wait_for_arrival(sign, is_unheard)) return;
             is_unheard = true;

@@ -9,6 +9,7 @@
 #include "foundation/endpoints.h"
 #include "webdriver/error.h"
 
+#include <QFileInfo>
 #include <QUrl>
 
 #include <algorithm>
@@ -126,6 +127,8 @@ void DesignPage::keep() {
     document_ = run_.browser().find_element(Locator::css(u"html"_s));
     messages_.emplace(run_);
 }
+
+void DesignPage::expect_artwork() { artwork_.emplace(run_, QFileInfo(run_.job.image_path).size()); }
 
 void DesignPage::check() const {
     require_same();

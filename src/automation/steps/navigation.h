@@ -26,7 +26,7 @@ public:
     void keep();
 
     /// To be called before the page gets the design's artwork: from then on it must not have refused it.
-    void expect_artwork() { artwork_.emplace(run_); }
+    void expect_artwork();
 
     /// Throws RunFailedError when the page is not what it must be.
     void check() const;

@@ -136,7 +136,7 @@ bool Submitter::is_idle() const {
     if (run_.has_sent_file() && std::ranges::none_of(requests, &PageRequest::sends_file)) return false;
     return std::ranges::none_of(requests, [this](const PageRequest& request) {
         const std::chrono::seconds limit(run_.job.settings.default_timeout_sec);
-        if (request.sends_file) return !request.status || request.age < limit;
+        if (request.sends_file()) return !request.status || request.age < limit;
         const bool is_new = request.age < Clock::now() - *clicked_ && endpoints::is_marketplace(request.address);
         return is_new && (!request.status || request.age < TIME_TO_REPEAT);
     });
