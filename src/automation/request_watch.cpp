@@ -55,8 +55,9 @@ constexpr auto NOTE_REQUESTS = R"(
                 note(options?.method ?? resource.method ?? 'GET', resource.url ?? resource, options?.body);
             answer.then(response => {
                 const type = response.headers.get('content-type');
-                end(response.status, response.url, type);
-                if (/json/i.test(type)) response.clone().json().then(look, () => {});
+                const tell = () => end(response.status, response.url, type);
+                if (!/json/i.test(type)) return tell();
+                response.clone().json().then(look, () => {}).then(tell);  // until then, an error in it looks like none
             }, () => end(0));
             return answer;
         };
