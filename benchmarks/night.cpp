@@ -312,7 +312,7 @@ private:
                                        site_.chrome_argument().toUtf8());
     ProgramParts parts_;
     AutomationQueue queue_{parts_.settings,  parts_.browser, parts_.deck,
-                           parts_.templates, parts_.catalog, [](const auto&, const auto& yes) { yes(); }};
+                           parts_.templates, parts_.catalog, [](const auto&) { return true; }};
     const QString artwork_ = QDir::homePath() + u"/artwork.png"_s;
     const Card* running_ = nullptr;
     QMap<const Card*, QStringList> faults_of_;
