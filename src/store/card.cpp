@@ -379,7 +379,7 @@ bool Card::has_unsent_correction() const {
 QString Card::also_offered() const { return tells_of_design() ? design().latest().also_offered : QString(); }
 
 bool Card::holds_back_texts() const {
-    return is_edit_mode() && SKIP_UPLOAD_LISTING.read(settings_) &&
+    return is_edit_mode() && !design().is_early && SKIP_UPLOAD_LISTING.read(settings_) &&
            !record_.marks().languages_that_differ(design().latest().typed).isEmpty();
 }
 

@@ -98,6 +98,10 @@ TEST_F(StatusWords, TextsThatSkipFieldsHoldsBackNameTheSwitch) {
     SKIP_UPLOAD_LISTING.write(settings_, true);
     card_.set_text(ENGLISH, Field::Title, u"Dog"_s);
     EXPECT_TRUE(tells(u"\"Skip Fields: Listing\" is on"_s));
+    KnownDesign early = card_.design();
+    early.is_early = true;
+    card_.set_design(early);
+    EXPECT_FALSE(tells(u"Skip Fields"_s)) << "it gets all texts";
     card_.set_text(ENGLISH, Field::Title, u"Cat"_s);
     EXPECT_FALSE(tells(u"Skip Fields"_s));
 }
