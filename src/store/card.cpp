@@ -101,8 +101,12 @@ void Card::set_text(int language, Field field, const QString& text) {
 }
 
 void Card::type_text(int language, Field field, const QString& text) {
-    if (run_phase_ != RunPhase::Idle) typed_at_ = clock_time::now();
+    note_typing();
     set_text(language, field, text);
+}
+
+void Card::note_typing() {
+    if (run_phase_ != RunPhase::Idle) typed_at_ = clock_time::now();
 }
 
 bool Card::is_being_typed() const {
@@ -332,9 +336,11 @@ Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
 }
 
 void Card::set_typed_design_id(const QString& text) {
+    const std::optional<QString> before = typed_design_id_;
     if (!typed_design_id_) design_id_before_typing_ = design().design_id;
     typed_design_id_ = text;
     if (text == design_id_before_typing_) typed_design_id_.reset();
+    if (typed_design_id_ != before) note_typing();
 }
 
 void Card::apply_typed_design_id() {

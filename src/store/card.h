@@ -75,7 +75,7 @@ public:
     bool awaits_texts() const { return text_request_ != TextRequest::None; }
     void set_text_request(TextRequest request);
 
-    /// Somebody types in a listing that is to be sent: it may hold half a sentence.
+    /// Somebody types in a listing that is to be sent: it may hold half a sentence, or half a Design ID.
     bool is_being_typed() const;
     bool holds_up_run() const { return holds_up_run_; }  ///< which waits for nothing else
     void set_holds_up_run(bool holds_up);
@@ -172,6 +172,7 @@ signals:
     void changed(Changes what);
 
 private:
+    void note_typing();
     bool take_back_template(const CardRecord& before, const CardRecord& now);
     void take_back_status(const CardRecord& before);
     bool has_other_front() const;

@@ -109,6 +109,22 @@ TEST_F(QueueCorrections, NoHalfTypedTextIsSent) {
     ASSERT_TRUE(becomes_idle());
 }
 
+/// Half of it may be another design's.
+TEST_F(QueueCorrections, ADesignIdThatWasTypedButNotConfirmedCountsOnceItsTypingHasEnded) {
+    auto now = clock_time::now();
+    clock_time::set_source([&now] { return now; });
+    SUBMIT_ACTION.write(page.settings, u"publish"_s);
+    for (int i = 0; i < 2; ++i) page.add_card();
+    page.run_all();
+    page.worker(1);
+    page.card(2).set_typed_design_id(u"DESIGN2"_s);
+    page.worker(1).succeed();
+    ASSERT_TRUE(wait_for([this] { return page.card(2).holds_up_run(); }));
+    page.card(2).set_typed_design_id(u"DESIGN22"_s);
+    now += 30s;
+    EXPECT_EQ(page.worker(2).job.design.design_id, u"DESIGN22");
+}
+
 /// Who publishes drafts on the marketplace itself would find them gone from there.
 TEST_F(QueueCorrections, OfDraftsAskOnceUntilTheQueueIsEmpty) {
     for (int i = 0; i < 3; ++i) add_sent_card();

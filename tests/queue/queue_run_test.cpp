@@ -565,16 +565,6 @@ TEST_F(QueueRun, ChangesOfAQueuedOrRunningCardAreNotPassedOver) {
     EXPECT_EQ(page.card(2).status_note(), u"Preparation failed: Missing: Brand for the EN listing");
 }
 
-TEST_F(QueueRun, ADesignIdThatWasTypedButNotConfirmedCounts) {
-    SUBMIT_ACTION.write(page.settings, u"publish"_s);
-    for (int i = 0; i < 2; ++i) page.add_card();
-    page.run_all();
-    page.worker(1);
-    page.card(2).set_typed_design_id(u"DESIGN2"_s);
-    page.worker(1).succeed();
-    EXPECT_TRUE(page.worker(2).job.is_edit_mode());
-}
-
 TEST_F(QueueRun, TheBrowserClosesAfterTheLastCardWhenTheUserWantsThat) {
     CLOSE_BROWSER_AFTER_QUEUE.write(page.settings, true);
     page.add_card();
