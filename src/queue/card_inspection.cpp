@@ -262,7 +262,7 @@ QueueQuestion CardInspection::question_about(const Card& card) const {
     if (is_unasked_correction(card)) add(u"Save as a Draft?"_s, CORRECTED_DRAFTS, u"Save as a Draft"_s);
     if (const auto offers = unasked_offers(card); !offers.empty())
         add(u"Publish?"_s,
-            u"The draft has what its template no longer has: %1. Take it out on the marketplace first, or it goes on sale, too."_s
+            u"The draft was saved with what its template no longer has: %1. That goes on sale, too, unless you have taken it out on the marketplace."_s
                 .arg(offer_text(offers)),
             u"Publish"_s);
     return question;
@@ -301,14 +301,15 @@ QString CardInspection::sent_before(const QList<Card*>& cards) const {
 
 /// One line for all drafts that have the same: a template may have lost a product that a hundred of them have.
 QString CardInspection::offers_beside_templates(const QList<Card*>& cards) const {
-    QMap<QString, QList<Card*>> drafts;
-    for (Card* const card : cards)
-        if (const auto offers = unasked_offers(*card); !offers.empty()) drafts[offer_text(offers)].append(card);
-    if (drafts.isEmpty()) return {};
+    OrderedMap<QList<Card*>> drafts;
+    for (Card* const card : cards) {
+        const QString offers = offer_text(unasked_offers(*card));
+        if (!offers.isEmpty()) drafts.set(offers, drafts.value(offers) + QList{card});
+    }
+    if (drafts.empty()) return {};
     QStringList lines{
-        u"Some drafts have what their template no longer has. Take it out on the marketplace first, or it goes on sale, too:"_s};
-    for (const auto& [offers, owners] : drafts.asKeyValueRange())
-        lines.append(u"%1: %2."_s.arg(numbers_of(owners), offers));
+        u"Some drafts were saved with what their template no longer has. That goes on sale, too, unless you have taken it out on the marketplace:"_s};
+    for (const auto& [offers, owners] : drafts) lines.append(u"%1: %2."_s.arg(numbers_of(owners), offers));
     return lines.join(u'\n');
 }
 

@@ -179,8 +179,8 @@ TEST_F(QueueCorrections, PublishNothingUnaskedThatTheTemplateHasLost) {
     page.card(4).set_status(CardStatus::Success);
     page.run_all();
     EXPECT_EQ(message_of(u"Run All?"_s),
-              u"Some drafts have what their template no longer has. Take it out on the marketplace first, or it goes "
-              u"on sale, too:\n"
+              u"Some drafts were saved with what their template no longer has. That goes on sale, too, unless you "
+              u"have taken it out on the marketplace:\n"
               "#1 to #3: Pullover hoodie in Germany and the United States.");
     page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
     page.worker(2);

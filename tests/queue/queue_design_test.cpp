@@ -196,7 +196,7 @@ const QString UNPUBLISHED = u"The design may be published. It will be saved as a
 const QString STAYS_DRAFT =
     u"Corrected drafts stay drafts. One that you have published on the marketplace since will be a draft again."_s;
 const QString WITH_HOODIE =
-    u"The draft has what its template no longer has: Pullover hoodie in the United States. Take it out on the marketplace first, or it goes on sale, too."_s;
+    u"The draft was saved with what its template no longer has: Pullover hoodie in the United States. That goes on sale, too, unless you have taken it out on the marketplace."_s;
 
 }  // namespace
 
