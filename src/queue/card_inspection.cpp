@@ -60,6 +60,7 @@ CardInspection::CardInspection(const QSettings& settings, CardDeck& deck, const 
         for (const Card* const card : cards) {
             artworks_.remove(card);
             agreed_drafts_.remove(card);
+            agreed_repeats_.remove(card);
         }
     });
 }
@@ -96,6 +97,7 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
 /// With texts under way, the old ones would go online while the card shows the new ones, or half a sentence.
 Obstacle CardInspection::obstacle_at_turn(const Card& card) const {
     if (card.awaits_texts() || card.is_being_typed()) return {Obstacle::AwaitsTexts};
+    if (card.design().may_be_submitted && !agreed_repeats_.contains(&card)) return {Obstacle::MaybeSubmitted};
     if (may_unpublish(card) && agreed_drafts_.value(&card) != card.design().edit_url) return {Obstacle::UnaskedDraft};
     if (const auto offers = unasked_offers(card); !offers.empty()) return {Obstacle::UnaskedOffers, offer_text(offers)};
     return find_gap(card);
@@ -315,6 +317,7 @@ QString CardInspection::offers_beside_templates(const QList<Card*>& cards) const
 
 void CardInspection::agree(const QList<Card*>& cards) {
     for (const Card* const card : cards) {
+        if (card->design().may_be_submitted) agreed_repeats_.insert(card);
         if (may_unpublish(*card)) agreed_drafts_.insert(card, card->design().edit_url);
         if (is_unasked_correction(*card)) are_corrections_agreed_ = true;
         for (const auto& [product, markets] : unasked_offers(*card))
@@ -324,6 +327,7 @@ void CardInspection::agree(const QList<Card*>& cards) {
 
 void CardInspection::forget_agreements() {
     agreed_drafts_.clear();
+    agreed_repeats_.clear();
     are_corrections_agreed_ = false;
     agreed_offers_ = {};
 }

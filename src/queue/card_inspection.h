@@ -9,6 +9,7 @@
 #include <QList>
 #include <QObject>
 #include <QPointer>
+#include <QSet>
 #include <QSettings>
 #include <QTimer>
 
@@ -88,6 +89,7 @@ private:
     mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for
     QHash<const Card*, Obstacle> artworks_;        ///< what the last look at them found
     QHash<const Card*, QString> agreed_drafts_;    ///< and the published design that each may turn into a draft
+    QSet<const Card*> agreed_repeats_;             ///< may be submitted already, and run again
     bool are_corrections_agreed_ = false;          ///< of drafts, which stay drafts
     OrderedMap<QStringList> agreed_offers_;        ///< which go on sale though no template has them any more
     QHash<const Card*, int> searches_;             ///< under way: the number of each, by its single card or null

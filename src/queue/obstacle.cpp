@@ -35,11 +35,14 @@ QueueMessage Obstacle::message(int card_number) const {
 /// What the user has only to agree to is no failure.
 CardStatus::Kind Obstacle::outcome() const {
     if (kind == None) return CardStatus::None;
-    return kind == UnaskedDraft || kind == UnaskedOffers ? CardStatus::Skipped : CardStatus::Failed;
+    return kind == MaybeSubmitted || kind == UnaskedDraft || kind == UnaskedOffers ? CardStatus::Skipped
+                                                                                   : CardStatus::Failed;
 }
 
 QString Obstacle::reason() const {
     switch (kind) {
+        case MaybeSubmitted:
+            return u"It has lost its Design ID while it waited and would become a second design. Start it by itself if you want that."_s;
         case UnaskedDraft:
             return u"Its design may be published and would become a draft. Start it by itself if you want that."_s;
         case UnaskedOffers:

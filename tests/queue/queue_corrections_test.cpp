@@ -125,6 +125,25 @@ TEST_F(QueueCorrections, ADesignIdThatWasTypedButNotConfirmedCountsOnceItsTyping
     EXPECT_EQ(page.worker(2).job.design.design_id, u"DESIGN22");
 }
 
+/// Escape in the field of its Design ID is enough.
+TEST_F(QueueCorrections, WhoseDesignIdGoesWhileTheyWaitMakeNoSecondDesign) {
+    SUBMIT_ACTION.write(page.settings, u"publish"_s);
+    for (int i = 0; i < 2; ++i) add_sent_card();
+    page.run(1);
+    page.worker(1);
+    page.run(2);
+    ASSERT_TRUE(wait_for([this] { return page.queue.overview().rows.size() == 2; }));
+    page.card(2).apply_design_id({});
+    page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Skipped"_s}));
+    EXPECT_EQ(page.workers.size(), 1);
+
+    page.run(2);  // and the user agrees
+    EXPECT_FALSE(page.worker(2).job.is_edit_mode());
+    EXPECT_TRUE(is_told(u"Run Again?"_s));
+}
+
 /// Who publishes drafts on the marketplace itself would find them gone from there.
 TEST_F(QueueCorrections, OfDraftsAskOnceUntilTheQueueIsEmpty) {
     for (int i = 0; i < 3; ++i) add_sent_card();
