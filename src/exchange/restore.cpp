@@ -133,7 +133,7 @@ Unpacked unpack(const QString& archive_path, const QList<BackupItem>& items, con
     }
 }
 
-void keep_online_facts(const QList<StoredCard>& unsaved) {
+void keep_online_facts(const OnlineFacts& unsaved) {
     const QString present = AppPaths::DB_FILE();
     try {
         take_over_online_facts(present, unsaved, QDir(new_folder()).filePath(QFileInfo(present).fileName()));

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "exchange/backup.h"
-#include "store/store_changes.h"
+#include "store/online_facts.h"
 
 #include <QSettings>
 
@@ -26,9 +26,9 @@ Unpacked unpack(const QString& archive, const QList<BackupItem>& items, const Ad
                 const TaskControl& control);
 
 /// The unpacked listings learn what the present ones know of the marketplace: a backup brings back texts, not what was
-/// online then. `unsaved` are cards that the present file lacks; nobody may have that open. Throws a TaskFailure, and
+/// online then. `unsaved` is what the present file lacks; nobody may have that open. Throws a TaskFailure, and
 /// then nothing is left to be exchanged.
-void keep_online_facts(const QList<StoredCard>& unsaved);
+void keep_online_facts(const OnlineFacts& unsaved);
 
 /// Exchanges the present items for those that were unpacked. Nobody may have one of them open. Throws a TaskFailure
 /// after everything is again as it was.

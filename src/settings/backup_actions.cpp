@@ -266,7 +266,7 @@ void BackupActions::release_cards(const SharedJob& job, const restore::Unpacked&
 void BackupActions::keep_online_facts(const SharedJob& job, const restore::Unpacked& unpacked) {
     run_in_background(
         pools::ahead_in(pools::files()), this,
-        [unsaved = program_.saver.unsaved_cards()] { restore::keep_online_facts(unsaved); },
+        [unsaved = program_.saver.unsaved_facts()] { restore::keep_online_facts(unsaved); },
         [this, job, unpacked](const TaskResult<>& result) {
             if (result) return exchange(job, unpacked);
             program_.saver.reopen();

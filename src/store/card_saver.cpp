@@ -244,11 +244,11 @@ void CardSaver::release_file(const std::function<void(const StoreReport&)>& rele
     });
 }
 
-QList<StoredCard> CardSaver::unsaved_cards() const {
-    QList<StoredCard> cards;
+OnlineFacts CardSaver::unsaved_facts() const {
+    OnlineFacts facts{.traces = waiting_.changes.traces};
     for (const auto& [id, card] : waiting_.cards)
-        if (card) cards.append({id, card->number(), card->record_to_store()});
-    return cards;
+        if (card) facts.listings.append({id, card->number(), card->record_to_store()});
+    return facts;
 }
 
 void CardSaver::forget_all() {

@@ -52,8 +52,8 @@ public:
 
     /// Lets go of the file, so that another one can take its place. What changes until reopen() waits.
     void release_file(const std::function<void(const StoreReport&)>& released);
-    QList<StoredCard> unsaved_cards() const;
-    void forget_all();  ///< what waits does not belong into the file that is there now
+    OnlineFacts unsaved_facts() const;  ///< what the file lacks: all cards that wait, sent or not, and traces
+    void forget_all();                  ///< what waits does not belong into the file that is there now
     void reopen();
 
     /// Looks whether the store is the same file still. Should it be another one, `replaced` comes first.

@@ -1,7 +1,6 @@
 #include "store/readable_store.h"
 
 #include "store/card_store.h"
-#include "store/online_facts.h"
 #include "store/store_tables.h"
 #include "store/trace_table.h"
 
@@ -68,7 +67,7 @@ void copy_readable_store(const QString& damaged, const QString& fresh) {
 
 QString readable_copy_of(const QString& db_path) { return db_path + u".new"_s; }
 
-void take_over_online_facts(const QString& replaced, const QList<StoredCard>& unsaved, const QString& staying) {
+void take_over_online_facts(const QString& replaced, const OnlineFacts& unsaved, const QString& staying) {
     constexpr qsizetype CARDS_AT_ONCE = 500;  // a store may be larger than the memory
     const QString copy = readable_copy_of(replaced);
     const auto clean_up = qScopeGuard([&copy] { QFile::remove(copy); });
@@ -79,10 +78,11 @@ void take_over_online_facts(const QString& replaced, const QList<StoredCard>& un
         throw;
     }
     DatabaseManager before(copy);
-    before.save_many_cards(unsaved);
+    before.save_many_cards(unsaved.listings);
     DatabaseManager store(staying);
     StoreChanges changes;
     changes.keeps_all = true;
+    changes.traces = unsaved.traces;
     QStringList ids;
     for (const EarlierListing& listing : before.earlier_listings())
         listing.is_gone ? changes.traces.append(listing) : ids.append(listing.id);

@@ -315,8 +315,7 @@ TEST_F(BackupTest, ForgetsNothingThatIsOnline) {
         Backup(cards, {}).write(archive, CONTROL);
         if (happens) happens();
         restore::unpack(archive, cards, leave, CONTROL);
-        restore::keep_online_facts(happens ? QList<StoredCard>()
-                                           : QList<StoredCard>{{u"new"_s, 1, listing(u"New"_s, u"NEW"_s)}});
+        restore::keep_online_facts(happens ? OnlineFacts() : OnlineFacts{{{u"new"_s, 1, listing(u"New"_s, u"NEW"_s)}}});
         EXPECT_EQ(data_folder().filter(u"data.db.new"_s), QStringList());
         restore::exchange();
         restore::remove_leftovers();

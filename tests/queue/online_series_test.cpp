@@ -162,7 +162,7 @@ private:
         bool is_released = false;
         page_->saver.release_file([&is_released](const StoreReport&) { is_released = true; });
         wait_for([&is_released] { return is_released; });
-        restore::keep_online_facts(page_->saver.unsaved_cards());
+        restore::keep_online_facts(page_->saver.unsaved_facts());
         restore::exchange();
         restore::remove_leftovers();
         page_->deck.let_go();

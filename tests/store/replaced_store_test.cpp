@@ -1,6 +1,7 @@
 #include "store/card_deck.h"
 #include "store/card_saver.h"
 #include "store/card_store_fixture.h"
+#include "store/readable_store.h"
 
 #include <QFile>
 #include <QSignalSpy>
@@ -147,6 +148,27 @@ TEST_F(SharedStore, TheTracesOfBothSidesStay) {
     deck_.earlier_listings().read([&is_read] { is_read = true; });
     ASSERT_TRUE(wait_for([&is_read] { return is_read; }));
     EXPECT_EQ(repeated(), 2) << "the store has them, too";
+}
+
+/// The older file arrives, and a backup is restored before anything else is written: nothing may be lost between them.
+TEST_F(SharedStore, ARestoreKnowsWhatTheFileHasNotLearnedYet) {
+    const QString backup = user_folders::home() + u"/backup.db"_s;
+    put(backup, contents(file_));
+    const QByteArray never_sent = contents(file_);
+    dog().learn(uploaded(dog().record(), u"A1"_s));
+    deck_.cards()[1]->learn(uploaded(deck_.cards()[1]->record(), u"B1"_s));
+    const QString deleted = dog().id;
+    deck_.remove({&dog()});
+    EXPECT_EQ(saver_.write_all(), QString());
+    put(file_, never_sent);
+    bool is_released = false;
+    saver_.release_file([&is_released](const StoreReport&) { is_released = true; });
+    ASSERT_TRUE(wait_for([&is_released] { return is_released; }));
+    take_over_online_facts(file_, saver_.unsaved_facts(), backup);
+    QStringList known;
+    for (const EarlierListing& each : DatabaseManager(backup).earlier_listings())
+        known.append(each.is_gone ? u"trace of "_s + each.id : each.id);
+    EXPECT_EQ(known, QStringList({u"trace of "_s + deleted, deck_.cards()[0]->id}));
 }
 
 TEST_F(SharedStore, AStoreThatWasOnlyAwayIsNoOtherOne) {
