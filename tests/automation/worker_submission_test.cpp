@@ -153,6 +153,9 @@ TEST_F(WorkerSubmission, IsNoSuccessBecauseAHastyPageSaysSo) {
     switches_.ends_early = true;
     expect({"refused later", 409, {}, FailureKind::Failed, 3s});
     expect({"server error later", 503, {}, FailureKind::ServerTrouble, 3s});
+    switches_.check_time = 3s;
+    expect({"refused later, after a check", 409, {}, FailureKind::Failed});
+    switches_.check_time = 0s;
     switches_.save_error = u"Too many designs."_s;
     expect({"an error in the answer", 200, {}, FailureKind::MaybeSubmitted, 3s});
     EXPECT_TRUE(site_.designs().isEmpty());

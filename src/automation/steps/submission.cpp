@@ -52,7 +52,7 @@ private:
     template <typename Sign>
     void wait_for_arrival(const RequestWatch& requests, const QString& name, const Sign& is_shown,
                           std::optional<std::chrono::seconds> quiet_time);
-    bool is_created(const SubmissionAnswer& answer);
+    bool is_created(const RequestWatch& requests, const SubmissionAnswer& answer);
     void wait_for_new_design(const RequestWatch& requests, const QString& page);
 
     RunContext& run_;
@@ -203,12 +203,17 @@ void Submitter::wait_for_arrival(const RequestWatch& requests, const QString& na
     run_.wait_for(name, has_arrived, limit);
 }
 
-/// The page's own sign counts. But one that shows it before there is an answer doesn't know how the publication ends.
-bool Submitter::is_created(const SubmissionAnswer& answer) {
+/// The page's own sign counts. But one that shows it before there is an answer, or even before it has sent anything,
+/// doesn't know how the publication ends.
+bool Submitter::is_created(const RequestWatch& requests, const SubmissionAnswer& answer) {
     const QList<Element> buttons = run_.browser().find_elements(Locator::css(u"button#redirect-manage"_s));
     const bool is_shown = std::ranges::any_of(
         buttons, [](const Element& button) { return button.is_displayed() && button.is_enabled(); });
-    if (!is_shown || !answer.is_to_listing()) return is_shown;
+    if (!is_shown) return false;
+    if (!answer.is_to_listing()) {
+        is_page_hasty_ = true;
+        return has_had_time() || requests.has_missed_any();
+    }
     const bool is_awaited = answer.kind() == SubmissionAnswer::Awaited;
     is_page_hasty_ |= is_awaited;
     const bool is_judged_by_page = answer.kind() == SubmissionAnswer::Unclear && !is_page_hasty_;
@@ -226,7 +231,7 @@ void Submitter::publish() {
     console::print(u"    - Clicked final 'Publish' confirmation."_s);
     wait_for_arrival(
         requests, u"The end of the product creation"_s,
-        [this](const SubmissionAnswer& answer) { return is_created(answer); },
+        [&](const SubmissionAnswer& answer) { return is_created(requests, answer); },
         run_.job.is_edit_mode() ? std::optional(TIME_TO_REPEAT) : std::nullopt);
     console::print(u"    - 'Creating products' process complete."_s);
 }
