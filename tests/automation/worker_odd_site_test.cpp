@@ -208,11 +208,19 @@ TEST_F(WorkerOnWaitingPages, CallsNothingFailedThatMayStillGoOnline) {
               QString())
         << "the artwork is still under way";
 
-    switches_.hides_requests = true;
     switches_.save_time = 8s;
     site_.set(switches_);
+    EXPECT_EQ(run(script_at(u"Saving Draft..."_s, R"(
+                  import('/site/page.js').then(({ settings }) => settings.hides_requests = true);
+              )"))
+                  .error,
+              QString())
+        << "nobody sees the save, but the artwork was seen";
+
+    switches_.hides_requests = true;
+    site_.set(switches_);
     EXPECT_EQ(run().error, QString()) << "nobody sees the save";
-    EXPECT_EQ(site_.designs().size(), 3);
+    EXPECT_EQ(site_.designs().size(), 4);
 }
 
 TEST_F(WorkerOnWaitingPages, PrintsOnTheBackWhatIsTakenInPieces) {

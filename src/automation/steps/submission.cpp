@@ -3,6 +3,7 @@
 #include "automation/plain_reason.h"
 #include "automation/run_context.h"
 #include "automation/steps/listing_fields.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/sign_in.h"
 #include "automation/submission_answer.h"
 #include "foundation/console.h"
@@ -147,6 +148,8 @@ void Submitter::give_up_if_ignored(const RequestWatch& requests) {
     // The listing may also go to another host.
     if (std::ranges::any_of(requests.requests(), &PageRequest::carries_title) || !is_idle()) return;
     steps::end_if_shut_out(run_);
+    // One that says nothing may be sending a new design where nobody sees it, which must not go online twice.
+    if (!run_.job.is_edit_mode() && steps::page_messages(run_).isEmpty()) return;
     was_ignored_ = true;
     // A site that keeps a new draft by itself may find nothing left to save.
     const bool may_be_saved = !run_.job.is_edit_mode() && !run_.job.publishes() && !run_.early_address.isEmpty();
