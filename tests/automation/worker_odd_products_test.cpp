@@ -67,6 +67,28 @@ TEST_F(WorkerOddProducts, KeepTheirPricesWhereAllFollowTheOneForTheUS) {
     EXPECT_EQ(warnings(), QStringList());
 }
 
+/// "Skip Fields" leaves them alone, but the page forgets them when texts are typed.
+TEST_F(WorkerOddProducts, KeepPricesThatAnEditSkipsWhereThePageForgetsThem) {
+    const OrderedMap<QString> online{{u"US"_s, u"25.5"_s}, {u"DE"_s, u"29.99"_s}, {u"FR"_s, u"33.33"_s}};
+    job_.submit_action = u"publish"_s;
+    job_.settings.skip_pricing_on_edit = true;
+    switches_.redraws_products = u"reset"_s;
+    site_.set(switches_);
+    use_shirt("21.5");
+    add_shirt(online);
+    EXPECT_EQ(run().error, QString());
+    for (const auto& [market, price] : online) EXPECT_EQ(last_prices().value(market), price);
+
+    job_.settings.skip_listing_on_edit = true;
+    add_shirt(online);
+    const Result late = run(script_at(u"Publishing..."_s, R"(
+        document.querySelector('#submit-button').addEventListener('click', () =>
+            document.querySelector('#en [formcontrolname=title]').dispatchEvent(new Event('input', {bubbles: true})));
+    )"));
+    EXPECT_EQ(late.error, u"The marketplace has changed the prices of Standard T-shirt."_s);
+    EXPECT_EQ(site_.designs().last().saves, 0);
+}
+
 TEST_F(WorkerOddProducts, BeginWithTheTemplatesPricesWhereAllFollowTheOneForTheUS) {
     job_.submit_action = u"publish"_s;
     use_shirt("21.5");

@@ -106,7 +106,7 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
     if (!ProductData::SELECTORS().contains(product.product_id))
         return run_.log.warn(u"The program does not know the page's fields for %1."_s.arg(product.product_id));
     const bool is_its_own = open_editor(product.product_id);
-    const steps::EditorContent before = steps::wait_for_editor(run_, wanted);
+    const steps::EditorContent before = steps::wait_for_editor(run_, ticked_settings(product, wanted.markets));
     steps::note_editor_before(run_, product.product_id, before);
     if (is_its_own) entered.old_prices = old_prices(run_, product.product_id);
     if (wanted.background_color && !steps::handle_background_color(run_, wanted)) wanted.background_color.reset();
@@ -160,7 +160,8 @@ void ProductDetails::look_for_added_markets(const ProductSettings& settings) {
 void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
     if (are_drawn_anew) entered_.open_editor.clear();
     for (EnteredProduct& entered : entered_.products) {
-        const ProductSettings settings = entered.settings;
+        ProductSettings settings = entered.settings;
+        if (are_drawn_anew) steps::hold_old_prices(settings, entered);  // the page may have forgotten them
         const bool has_settings = !entered.lacks_prices && steps::is_anything(settings);
         const bool has_print = settings.print_options != PrintOptions();
         const bool has_background = (are_drawn_anew || may_be_mixed_up_) && settings.background_color;
@@ -260,8 +261,9 @@ bool are_drawn_anew(RunContext& run, const OrderedMap<webdriver::Element>& edit_
 /// The confirmation of publishing covers the page by now, so the product can only be read.
 void require_product_again(RunContext& run, const EnteredProduct& product) {
     constexpr int SECONDS_TO_SHOW = 3;
-    if (product.settings.prices.empty() && product.settings.print_options == PrintOptions()) return;
     ProductSettings prices = product.settings;
+    steps::hold_old_prices(prices, product);
+    if (prices.prices.empty() && prices.print_options == PrintOptions()) return;
     prices.fit_types.reset();
     prices.colors.reset();
     const QString title = ProductData::title(prices.product_id);
