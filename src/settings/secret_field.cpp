@@ -1,14 +1,14 @@
 #include "settings/secret_field.h"
 
 #include "foundation/text.h"
+#include "widgets/text_fields.h"
 
 #include <QLabel>
-#include <QLineEdit>
 
 using namespace Qt::StringLiterals;
 
 SecretField::SecretField(const QString& accessible_name, const QString& placeholder, Typing typing)
-    : input_(new QLineEdit), display_(new QLabel) {
+    : input_(new LineEdit), display_(new QLabel) {
     setFixedSize(280, 32);
     input_->setAccessibleName(accessible_name);
     input_->setPlaceholderText(placeholder);

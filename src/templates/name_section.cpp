@@ -2,10 +2,10 @@
 
 #include "foundation/app_config.h"
 #include "widgets/button.h"
+#include "widgets/text_fields.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QLineEdit>
 #include <QPushButton>
 
 using namespace Qt::StringLiterals;
@@ -22,7 +22,7 @@ NameSection::NameSection() : lines_(new QBoxLayout(QBoxLayout::LeftToRight, this
 
     auto* const caption = new QLabel(u"Template Name"_s);
     caption->setObjectName(u"SectionLabel"_s);
-    template_name_input = new QLineEdit;
+    template_name_input = new LineEdit;
     template_name_input->setObjectName(u"TemplateNameInput"_s);
     template_name_input->setAccessibleName(caption->text());
     template_name_input->setPlaceholderText(u"Enter template name..."_s);

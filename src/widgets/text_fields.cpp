@@ -1,9 +1,16 @@
 #include "widgets/text_fields.h"
 
-#include <QKeyEvent>
+#include <QClipboard>
+#include <QContextMenuEvent>
+#include <QDropEvent>
+#include <QGuiApplication>
+#include <QMenu>
 #include <QMimeData>
 #include <QScrollBar>
 #include <QToolTip>
+#include <QUrl>
+
+#include <algorithm>
 
 namespace {
 
@@ -12,7 +19,32 @@ bool has_moved_on(const QFocusEvent& event) {
     return event.reason() != Qt::PopupFocusReason && event.reason() != Qt::ActiveWindowFocusReason;
 }
 
+bool has_files(const QMimeData* data) { return data && std::ranges::any_of(data->urls(), &QUrl::isLocalFile); }
+
+bool clipboard_has_files() { return has_files(QGuiApplication::clipboard()->mimeData()); }
+
 }  // namespace
+
+bool LineEdit::event(QEvent* event) {
+    const QEvent::Type type = event->type();
+    const bool is_drop = type == QEvent::DragEnter || type == QEvent::DragMove || type == QEvent::Drop;
+    if (is_drop && has_files(static_cast<QDropEvent*>(event)->mimeData())) {
+        event->ignore();
+        return true;
+    }
+    const bool is_paste = type == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Paste);
+    return (is_paste && clipboard_has_files()) || QLineEdit::event(event);
+}
+
+/// The field's usual menu.
+void LineEdit::contextMenuEvent(QContextMenuEvent* event) {
+    QMenu* const menu = createStandardContextMenu();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    if (clipboard_has_files())
+        for (QAction* const action : menu->actions())
+            if (action->text().startsWith(QLineEdit::tr("&Paste"))) action->setEnabled(false);
+    menu->popup(event->globalPos());
+}
 
 void SearchLineEdit::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape) {
@@ -40,8 +72,12 @@ PlainTextEdit::PlainTextEdit(const QString& text, QWidget* parent) : QTextEdit(p
     setPlainText(text);
 }
 
+bool PlainTextEdit::canInsertFromMimeData(const QMimeData* source) const {
+    return QTextEdit::canInsertFromMimeData(source) && !has_files(source);
+}
+
 void PlainTextEdit::insertFromMimeData(const QMimeData* source) {
-    if (source->hasText()) insertPlainText(source->text());
+    if (canInsertFromMimeData(source)) insertPlainText(source->text());
 }
 
 void PlainTextEdit::focusOutEvent(QFocusEvent* event) {

@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QDropEvent>
 #include <QMenu>
 #include <QMimeData>
 #include <QScrollBar>
@@ -13,6 +14,40 @@
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+QString text_of(const QWidget& field) {
+    return field.property(field.inherits("QTextEdit") ? "plainText" : "text").toString();
+}
+
+void choose_paste_from_menu(QWidget& field) {
+    QTimer::singleShot(0, &field, [] {
+        auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+        for (QAction* const action : menu->actions())
+            if (action->text().contains(u"Paste"_s)) menu->setActiveAction(action);
+        QTest::keyClick(menu, Qt::Key_Return);
+        menu->close();  // where there was nothing to choose
+    });
+    QContextMenuEvent menu_key(QContextMenuEvent::Keyboard, {}, {});
+    QApplication::sendEvent(&field, &menu_key);
+    ASSERT_TRUE(wait_for([] { return !QApplication::activePopupWidget(); }));
+}
+
+/// Gives whether the field wants it on the way there.
+bool drop(QWidget& field, const QMimeData& data) {
+    auto* const area = qobject_cast<QTextEdit*>(&field);
+    QWidget* const target = area ? area->viewport() : &field;
+    QDragEnterEvent enter({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QDragMoveEvent move({6, 6}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QDropEvent end({6, 6}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    for (QDropEvent* const event : {static_cast<QDropEvent*>(&enter), static_cast<QDropEvent*>(&move), &end})
+        QApplication::sendEvent(target, event);
+    EXPECT_EQ(enter.isAccepted(), move.isAccepted());
+    return move.isAccepted();
+}
+
+}  // namespace
 
 TEST(SearchLineEdit, EscEmptiesItAndTheFilterHears) {
     SearchLineEdit field;
@@ -62,15 +97,7 @@ TEST(TextFields, PasteFromTheirMenuWhereTheCursorIs) {
         QTest::keyClicks(field, u"soft wool"_s);
         for (int i = 0; i < 4; ++i) QTest::keyClick(field, Qt::Key_Left, Qt::ShiftModifier);
         QGuiApplication::clipboard()->setText(u"cotton"_s);
-        QTimer::singleShot(0, field, [] {
-            auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
-            for (QAction* const action : menu->actions())
-                if (action->text().contains(u"Paste"_s)) menu->setActiveAction(action);
-            QTest::keyClick(menu, Qt::Key_Return);
-        });
-        QContextMenuEvent menu_key(QContextMenuEvent::Keyboard, {}, {});
-        QApplication::sendEvent(field, &menu_key);
-        ASSERT_TRUE(wait_for([] { return !QApplication::activePopupWidget(); }));
+        choose_paste_from_menu(*field);
     }
     EXPECT_EQ(line.text(), u"soft cotton"_s);
     EXPECT_EQ(description.toPlainText(), u"soft cotton"_s);
@@ -93,4 +120,48 @@ TEST(PlainTextEdit, PastesNothingButPlainText) {
 
     EXPECT_EQ(field.toPlainText(), u"Soft cotton"_s);
     EXPECT_FALSE(field.toHtml().contains(u"<h1"_s));
+}
+
+/// As text, a file is a path with the seller's name in it. A file manager brings that text along, a browser a link's.
+TEST(TextFields, TakeTextsAndLinksButNoFiles) {
+    const QString link = u"https://example.com/dog"_s;
+    const QString file = u"file:///home/anna/dog.png"_s;
+    const struct {
+        QStringList addresses;
+        QString text;
+        bool is_taken;
+    } cases[] = {
+        {{}, u"soft"_s, true},
+        {{link}, link, true},
+        {{file}, u"/home/anna/dog.png"_s, false},
+        {{file}, {}, false},
+        {{link, file}, u"soft"_s, false},
+    };
+    SearchLineEdit search;
+    CleanLineEdit line;
+    PlainTextEdit description;
+    for (QWidget* const field :
+         {static_cast<QWidget*>(&search), static_cast<QWidget*>(&line), static_cast<QWidget*>(&description)})
+        for (const auto& [addresses, text, is_taken] : cases) {
+            SCOPED_TRACE(field->metaObject()->className() + (addresses.join(u' ') + u' ' + text).toStdString());
+            const auto make_data = [&] {
+                auto data = std::make_unique<QMimeData>();
+                if (!addresses.isEmpty()) data->setUrls(QUrl::fromStringList(addresses));
+                if (!text.isEmpty()) data->setText(text);
+                return data;
+            };
+            const QString taken = is_taken ? text : QString();
+            const auto expect_taken = [&] {
+                EXPECT_EQ(text_of(*field), taken);
+                QMetaObject::invokeMethod(field, "clear");
+            };
+            show_active(*field);
+            EXPECT_EQ(drop(*field, *make_data()), is_taken);
+            expect_taken();
+            QGuiApplication::clipboard()->setMimeData(make_data().release());
+            QTest::keySequence(field, QKeySequence::Paste);
+            expect_taken();
+            choose_paste_from_menu(*field);
+            expect_taken();
+        }
 }
