@@ -45,11 +45,11 @@ QString workbook() {
 
 void import(benchmark::State& state) {
     const QString path = workbook();
-    for (auto _ : state) state.counters["listings"] = double(ExcelImportWorker(path).run(CONTROL).size());
+    for (auto _ : state) state.counters["listings"] = double(ExcelImportWorker(path).run(CONTROL).listings.size());
 }
 
 void write(benchmark::State& state) {
-    const QList<CardRecord> records = ExcelImportWorker(workbook()).run(CONTROL);
+    const QList<CardRecord> records = ExcelImportWorker(workbook()).run(CONTROL).listings;
     for (auto _ : state) ExcelExportWorker(records, QDir::homePath() + u"/export.xlsx"_s).run(CONTROL);
 }
 

@@ -1,6 +1,5 @@
 #include "uploader/spreadsheet_import.h"
 
-#include "exchange/sheets/excel_import_worker.h"
 #include "foundation/app_config.h"
 #include "store/card_history.h"
 #include "store/listing_numbers.h"
@@ -30,6 +29,16 @@ QString told_sent(const EarlierListings::Repeated& sent, qsizetype imported) {
     return u"%1 %2 uploaded %3."_s.arg(who, sent.verb(), when);
 }
 
+QString told_left_out(const QStringList& columns) {
+    constexpr qsizetype MOST_NAMED = 5;
+    if (columns.isEmpty()) return {};
+    const qsizetype others = columns.size() - MOST_NAMED;
+    return u"Left out, because the import can't use %1: \"%2\"%3."_s.arg(
+        columns.size() == 1 ? u"this column"_s : u"these columns"_s,
+        columns.first(std::min(columns.size(), MOST_NAMED)).join(u"\", \""_s),
+        others > 0 ? u" and %1 more"_s.arg(others) : QString());
+}
+
 }  // namespace
 
 SpreadsheetImport::SpreadsheetImport(CardDeck& deck, CardHistory& history, QWidget* page, QObject* parent)
@@ -55,7 +64,7 @@ void SpreadsheetImport::start(const QString& path) {
     reading_ = run_in_background(
         pools::ahead_in(pools::files()), this,
         [path](const TaskControl& control) { return ExcelImportWorker(path).run(control); },
-        [this](const TaskResult<QList<CardRecord>>& records) { on_import_read_finished(records); },
+        [this](const TaskResult<ImportedSheet>& sheet) { on_import_read_finished(sheet); },
         [this](int done, int total) {
             if (progress_dialog_) progress_dialog_->update_progress(done, total, u"Reading file..."_s);
         });
@@ -77,24 +86,25 @@ QList<Card*> SpreadsheetImport::created_cards() const {
     return cards;
 }
 
-void SpreadsheetImport::on_import_read_finished(const TaskResult<QList<CardRecord>>& records) {
-    if (records && !records->isEmpty()) {
-        card_creation_queue_ = *records;
+void SpreadsheetImport::on_import_read_finished(const TaskResult<ImportedSheet>& sheet) {
+    if (sheet && !sheet->listings.isEmpty()) {
+        card_creation_queue_ = sheet->listings;
+        left_out_columns_ = sheet->left_out_columns;
         if (progress_dialog_) {
             progress_dialog_->set_title(u"Processing..."_s);
-            progress_dialog_->update_progress(0, int(records->size()), u"Preparing to create listings..."_s);
+            progress_dialog_->update_progress(0, int(sheet->listings.size()), u"Preparing to create listings..."_s);
         }
         return card_creation_timer_.start(0);
     }
     deleteLater();
     if (progress_dialog_) progress_dialog_->close();
-    if (records)
+    if (sheet)
         InfoDialog::announce(
             page_, u"Import Complete"_s, u"The selected Excel file is empty or could not be read."_s,
             {.details = u"\"Download Template\" gives you a sheet with the columns that the import knows."_s});
-    else if (records.error().kind != TaskError::Cancelled)  // the program ends
+    else if (sheet.error().kind != TaskError::Cancelled)  // the program ends
         InfoDialog::announce(page_, u"Import Error"_s, u"An error occurred:"_s,
-                             {.details = u"An error occurred during Excel import: "_s + records.error().message,
+                             {.details = u"An error occurred during Excel import: "_s + sheet.error().message,
                               .icon_name = u"fa5s.times-circle"_s,
                               .icon_color = AppConfig::DANGER_COLOR});
 }
@@ -152,6 +162,7 @@ void SpreadsheetImport::finish_import(const import_review::Complaints& complaint
     message.append(told_sent(deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Any), count));
     if (!repeated.isEmpty())
         message.append(u"In the list already, with the same title and picture: %1."_s.arg(numbers_of(repeated)));
+    message.append(told_left_out(left_out_columns_));
     if (complaints.listing_count > 0)
         message.append(complaints.listing_count == 1 ? u"One needs a look:"_s
                                                      : u"%1 need a look:"_s.arg(complaints.listing_count));

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "exchange/sheets/excel_import_worker.h"
 #include "exchange/sheets/import_review.h"
 #include "foundation/background_task.h"
-#include "store/card_record.h"
 #include "widgets/import_progress_dialog.h"
 
 #include <QList>
@@ -29,7 +29,7 @@ public:
 
 private:
     void take_back();
-    void on_import_read_finished(const TaskResult<QList<CardRecord>>& records);
+    void on_import_read_finished(const TaskResult<ImportedSheet>& sheet);
     void process_card_creation_batch();
     void save_created_cards();
     void review_import(const QString& problem);
@@ -41,6 +41,7 @@ private:
     QWidget* const page_;
     std::stop_source reading_;
     QList<CardRecord> card_creation_queue_;
+    QStringList left_out_columns_;
     QList<QPointer<Card>> created_;
     QTimer card_creation_timer_;
     QPointer<ImportProgressDialog> progress_dialog_;

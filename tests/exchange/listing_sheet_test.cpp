@@ -27,11 +27,14 @@ class ListingSheet : public testing::Test {
 protected:
     ListingSheet() { QDir(user_folders::home()).mkpath(folder); }
 
-    QList<CardRecord> import(const QStringList& columns, const QList<QStringList>& rows) const {
+    ImportedSheet read(const QStringList& columns, const QList<QStringList>& rows) const {
         TextWorkbook workbook(columns);
         for (const QStringList& row : rows) workbook.add_row(row);
         workbook.save(path);
         return ExcelImportWorker(path).run(CONTROL);
+    }
+    QList<CardRecord> import(const QStringList& columns, const QList<QStringList>& rows) const {
+        return read(columns, rows).listings;
     }
 
     const QString folder = user_folders::home() + u"/Händler"_s;
@@ -98,6 +101,23 @@ TEST_F(ListingSheet, ReadsOneLanguageFromEachRowOfAMarketplaceSheet) {
     EXPECT_EQ(records[3].automation_status.text(), u"Unsupported marketplace 'CA' at row 4"_s);
     EXPECT_TRUE(records[3].is_edit_mode());
     EXPECT_EQ(records[4].automation_status, CardStatus()) << "nothing is missing on this card";
+}
+
+TEST_F(ListingSheet, NamesTheFilledColumnsThatItReadsNothingFrom) {
+    const struct {
+        QStringList columns;
+        QStringList left_out;
+    } cases[] = {
+        {{u"Title_en"_s, u"filepath"_s, u"EDIT URL"_s, u"filename"_s, u"Filename_2"_s}, {}},
+        {{u"Title_en"_s, u"filename"_s, u"Marketplace"_s}, {u"filename"_s, u"Marketplace"_s}},
+        {{u"Title_en"_s, u"Bullet_1_en"_s, u"Brand\nEN"_s}, {u"Bullet_1_en"_s, u"Brand EN"_s}},
+        {{u"Marketplace"_s, u"Title"_s, u"template"_s, u"Bullet Point 1"_s, u"Title DE"_s}, {u"Title DE"_s}},
+    };
+    for (const auto& [columns, left_out] : cases) {
+        const QStringList filled(columns.size(), u"US"_s);
+        EXPECT_EQ(read(columns, {{u"US"_s}, filled}).left_out_columns, left_out) << columns.join(u' ').toStdString();
+        EXPECT_EQ(read(columns, {{u"US"_s}, {u"US"_s, u"nan"_s, u" "_s}}).left_out_columns, QStringList());
+    }
 }
 
 TEST_F(ListingSheet, LetsNobodyElseSayWhereToLook) {
@@ -203,7 +223,9 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
     bare.texts.set_text(ENGLISH, Field::Brand, u"from\u000Ba\uFFFEPDF, _x0041_"_s);  // XML cannot hold two of these
 
     ExcelExportWorker({record, bare}, path).run(CONTROL);
-    EXPECT_EQ(ExcelImportWorker(path).run(CONTROL), (QList{record, bare}));
+    const ImportedSheet read_back = ExcelImportWorker(path).run(CONTROL);
+    EXPECT_EQ(read_back.listings, (QList{record, bare}));
+    EXPECT_EQ(read_back.left_out_columns, QStringList());
 
     const QByteArray before = contents(path);
     const ZipArchive written(path);
@@ -227,7 +249,7 @@ TEST_F(ListingSheet, ReadsBackListingsWithTheirCopies) {
         records += {record, record};
     }
     ExcelExportWorker(records, path).run(CONTROL);
-    EXPECT_TRUE(ExcelImportWorker(path).run(CONTROL) == records);
+    EXPECT_TRUE(ExcelImportWorker(path).run(CONTROL).listings == records);
     EXPECT_EQ(QDir(folder).entryList({u"sheet*"_s}), QStringList{u"sheet.xlsx"_s});
 }
 
@@ -256,7 +278,7 @@ TEST_F(ListingSheet, ReadsBackMoreThanFitsIntoTheMemoryAtOnce) {
             records[i].texts.set_text(language, Field::Description,
                                       u"%1 %2 "_s.arg(i).arg(language) + QString(1000, u'犬'));
     ExcelExportWorker(records, path).run(CONTROL);
-    EXPECT_TRUE(ExcelImportWorker(path).run(CONTROL) == records);
+    EXPECT_TRUE(ExcelImportWorker(path).run(CONTROL).listings == records);
 }
 
 TEST_F(ListingSheet, LeavesTheOldWorkbookWhenTheDiskIsFull) {
@@ -275,7 +297,7 @@ TEST_F(ListingSheet, LeavesTheOldWorkbookWhenTheDiskIsFull) {
 
 TEST_F(ListingSheet, OffersASampleThatItCanRead) {
     write_import_template(path);
-    const QList<CardRecord> records = ExcelImportWorker(path).run(CONTROL);
+    const QList<CardRecord> records = ExcelImportWorker(path).run(CONTROL).listings;
     ASSERT_EQ(records.size(), 3);
     EXPECT_EQ(records[1].template_name, u"Template1"_s);
     for (const CardRecord& record : records)

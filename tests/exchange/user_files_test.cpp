@@ -48,7 +48,7 @@ TEST_F(UserFiles, MayLieInADeepFolder) {
 
     const QString sheet = folder + u"/Liste.xlsx"_s;
     for (int i = 0; i < 2; ++i) ExcelExportWorker({listing(image)}, sheet).run(CONTROL);
-    EXPECT_EQ(ExcelImportWorker(sheet).run(CONTROL).value(0).image_path, image);
+    EXPECT_EQ(ExcelImportWorker(sheet).run(CONTROL).listings.value(0).image_path, image);
 
     put(AppPaths::TEMPLATES_FILE(), "{}");
     Backup(backup_items(), {}).write(folder + u"/Sicherung.zip"_s, CONTROL);

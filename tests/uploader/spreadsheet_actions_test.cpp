@@ -103,6 +103,27 @@ TEST_F(SpreadsheetActionsTest, SaysWhatNeedsALook) {
               "7 need a look:"_s);
 }
 
+TEST_F(SpreadsheetActionsTest, NamesTheFilledColumnsThatItLeavesOut) {
+    QStringList names{u"Title_en"_s, u"Description"_s, u"Bullet Point 1_en"_s, u"Notes"_s, u""_s};
+    QStringList row{u"Dog"_s, u"A gift"_s, u"soft"_s, u"none"_s, u"beside"_s};
+    const auto told_for = [&] {
+        TextWorkbook workbook(names);
+        workbook.add_row({u"Cat"_s});
+        workbook.add_row(row);
+        workbook.save(sheet);
+        actions.start_import_process(sheet);
+        return told().message;
+    };
+    EXPECT_EQ(told_for(),
+              u"2 listings imported.\nLeft out, because the import can't use these columns: \"Description\", \"Bullet "
+              "Point 1_en\"."_s);
+    for (int i = 1; i <= 5; ++i) {
+        names.append(u"Price %1"_s.arg(i));
+        row.append(u"20"_s);
+    }
+    EXPECT_TRUE(told_for().endsWith(u"\"Price 3\" and 2 more."_s));
+}
+
 /// By default the list is empty after a close, and the seller opens the same workbook again.
 TEST_F(SpreadsheetActionsTest, SaysWhatWasUploadedBefore) {
     write_sheet(3);
@@ -213,7 +234,7 @@ TEST_F(SpreadsheetActionsTest, ExportsTheSelectedCards) {
     EXPECT_EQ(done.message, u"2 selected listings have been exported."_s);
     const QString path = user.chosen_path + u"/Vantrelle_Export_2026-03-05_14-07-09.xlsx"_s;
     EXPECT_TRUE(done.details.endsWith(path)) << done.details.toStdString();
-    EXPECT_EQ(ExcelImportWorker(path).run(TaskControl({}, {})), (QList{listings(3)[0], listings(3)[2]}));
+    EXPECT_EQ(ExcelImportWorker(path).run(TaskControl({}, {})).listings, (QList{listings(3)[0], listings(3)[2]}));
 }
 
 TEST_F(SpreadsheetActionsTest, SaysWhyThereIsNoSample) {

@@ -92,9 +92,20 @@ QStringList images_in_archives(const Sheet& sheet, const ImportColumns& columns)
     return names;
 }
 
+QStringList left_out_columns(const Sheet& sheet, const ImportColumns& columns) {
+    QStringList names;
+    for (qsizetype column = 0; column < sheet.columns.size(); ++column) {
+        if (sheet.columns[column].isEmpty() || columns.reads(column)) continue;
+        std::size_t row = 0;
+        while (row < sheet.rows.size() && clean_cell_text(sheet.cell(row, column)).isNull()) ++row;
+        if (row < sheet.rows.size()) names.append(sheet.columns[column].simplified());
+    }
+    return names;
+}
+
 }  // namespace
 
-QList<CardRecord> ExcelImportWorker::run(const TaskControl& control) const {
+ImportedSheet ExcelImportWorker::run(const TaskControl& control) const {
     const Sheet sheet = read_sheet(filepath_, control);
     const ImportColumns columns = ImportColumns::find(sheet.columns);
     if (sheet.rows.empty()) return {};
@@ -108,12 +119,12 @@ QList<CardRecord> ExcelImportWorker::run(const TaskControl& control) const {
     ArtworkPaths paths(filepath_);
 
     const ListingRows rows(sheet, columns, paths, images);
-    QList<CardRecord> records;
-    records.reserve(qsizetype(sheet.rows.size()));
+    ImportedSheet result{.listings = {}, .left_out_columns = left_out_columns(sheet, columns)};
+    result.listings.reserve(qsizetype(sheet.rows.size()));
     for (std::size_t row = 0; row < sheet.rows.size(); ++row) {
         control.throw_if_cancelled();
-        records.append(rows.read(row));
+        result.listings.append(rows.read(row));
         control.report(int(row) + 1, int(sheet.rows.size()));
     }
-    return records;
+    return result;
 }

@@ -86,6 +86,12 @@ bool ImportColumns::is_any_known() const {
     return !values.isEmpty() || !texts.isEmpty() || file_name >= 0 || second_file_name >= 0;
 }
 
+bool ImportColumns::reads(qsizetype column) const {
+    const auto is_it = [column](const auto& known) { return known.column == column; };
+    return column == marketplace || std::ranges::any_of(values, is_it) || std::ranges::any_of(texts, is_it) ||
+           (has_edit_urls() && (column == file_name || column == second_file_name));
+}
+
 bool ImportColumns::has_edit_urls() const {
     const ListingColumn* const edit_url = find_listing_column(u"Edit_Url"_s);
     return std::ranges::any_of(values, [&](const Value& value) { return value.meaning == edit_url; });

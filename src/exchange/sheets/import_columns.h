@@ -27,4 +27,5 @@ struct ImportColumns {
     static ImportColumns find(const QStringList& names);
     bool is_any_known() const;
     bool has_edit_urls() const;
+    bool reads(qsizetype column) const;
 };
