@@ -156,7 +156,12 @@ void TemplateListPanel::make_current(const QString& id, const Templates& templat
     template_list_->setCurrentItem(item);
 }
 
-void TemplateListPanel::remove_current() { delete template_list_->currentItem(); }
+/// The list makes another one current, a hidden one where the search shows no other.
+void TemplateListPanel::remove_current() {
+    delete template_list_->currentItem();
+    const auto* const next = template_list_->currentItem();
+    if (next && next->isHidden()) template_list_->setCurrentItem(nullptr);
+}
 
 void TemplateListPanel::set_current_label(const QString& label) {
     if (auto* const item = template_list_->currentItem()) item->setText(label);

@@ -102,6 +102,25 @@ TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     EXPECT_TRUE(seller.control<QLabel>(u"No Template Selected"_s));
 }
 
+/// "Delete" would take a template that nobody sees.
+TEST_F(TemplatesPageTest, OpensNothingThatTheSearchHides) {
+    for (const QString& name : {u"Everything"_s, u"Nothing"_s}) {
+        SCOPED_TRACE(name.toStdString());
+        auto& search = *page.findChild<QLineEdit*>(u"SearchInput"_s);
+        QTest::keyClicks(&search, name);
+        choose(name == u"Nothing"_s ? 1 : 0);
+        seller.click(u"Delete selected template"_s);
+        EXPECT_TRUE(seller.control<QLabel>(u"No Template Selected"_s));
+        EXPECT_FALSE(seller.control(u"Delete selected template"_s)->isEnabled());
+        EXPECT_EQ(templates.templates()->size(), 1);
+        QTest::keyClick(page.focusWidget(), Qt::Key_Z, Qt::ControlModifier);
+        EXPECT_EQ(page.findChild<QLineEdit*>(u"TemplateNameInput"_s)->text(), name);
+        EXPECT_EQ(list().currentItem()->text().section(u' ', 0, 0), name);
+        QTest::keyClick(&search, Qt::Key_Escape);
+        EXPECT_EQ(labels().size(), 2);
+    }
+}
+
 TEST_F(TemplatesPageTest, KeepsItsButtonsOffTheListInALowWindow) {
     page.resize(720, 460);
     EXPECT_TRUE(wait_for([this] { return page.height() == 460; }));
