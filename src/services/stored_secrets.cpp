@@ -21,7 +21,8 @@ Secret secret_of(ServiceKey key, const QStringList& companions = {}) {
 
 QList<Secret> secrets() {
     return {{StoredLogin::setting_names(), [](QSettings& settings) { return StoredLogin(settings).read().state; }},
-            secret_of(ServiceKey::Gemini),
+            secret_of(ServiceKey::Gemini,
+                      {QString::fromLatin1(GEMINI_MODEL.key), QString::fromLatin1(AVAILABLE_MODELS.key)}),
             secret_of(ServiceKey::DeepL),
             secret_of(ServiceKey::Search, {QString::fromLatin1(SEARCH_CX_ID.key)})};
 }

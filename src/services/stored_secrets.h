@@ -3,8 +3,8 @@
 #include <QSettings>
 #include <QStringList>
 
-/// The login and the service keys among the settings. Only the computer that stored them can read them, and anybody who
-/// knows its name: they don't belong into a backup.
+/// The login and the service keys among the settings, with what belongs to a key, such as its model. Only the computer
+/// that stored them can read them, and anybody who knows its name: they don't belong into a backup.
 namespace stored_secrets {
 
 QStringList keys();

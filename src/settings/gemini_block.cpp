@@ -18,8 +18,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const Setting<QStringList> AVAILABLE_MODELS{"AVAILABLE_MODELS", {}};
-
 constexpr int LIST_MARGIN = 20;  // of the open list of models: its frame and scroll bar
 
 }  // namespace

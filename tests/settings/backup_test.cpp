@@ -1,6 +1,7 @@
 #include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
 #include "foundation/settings.h"
+#include "services/service_settings.h"
 #include "services/stored_login.h"
 #include "settings/backup_actions.h"
 #include "settings_fixture.h"
@@ -149,6 +150,19 @@ TEST_F(BackupActionsTest, LeaveTheLoginAndTheKeysOnTheirComputer) {
     make_archive(archive, {{"app_settings.conf", of_older_backup}});
     restore();
     EXPECT_EQ(keys.read(ServiceKey::DeepL), u"old:fx"_s) << "there was none";
+}
+
+TEST_F(BackupActionsTest, LeaveTheModelWithItsKey) {
+    make_archive(archive, {{"app_settings.conf", "[General]\nspeed=old\n"}});
+    const QStringList models{u"models/a"_s, u"models/b"_s};
+    ServiceKeys(settings).store(ServiceKey::Gemini, u"key"_s);
+    GEMINI_MODEL.write(settings, models[1]);
+    AVAILABLE_MODELS.write(settings, models);
+    actions.import_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+    EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
+    EXPECT_EQ(GEMINI_MODEL.read(settings), models[1]);
+    EXPECT_EQ(AVAILABLE_MODELS.read(settings), models);
 }
 
 TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {
