@@ -4,6 +4,7 @@
 #include "foundation/clock.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace Qt::StringLiterals;
 
@@ -64,6 +65,18 @@ void append_submission(QSettings& settings, const QString& action, bool is_edit_
     if (!write_settings(settings)) return settings.setValue(LATER + u'/' + time, entry);
     ANALYTICS_SUBMISSION_LOG.write(settings, entries_in(settings) << entry);
     settings.remove(LATER);
+}
+
+void keep_submissions(const QSettings& present, QSettings& restored) {
+    QStringList ours = entries_in(present);
+    if (ours.isEmpty()) return;
+    QStringList theirs = entries_in(restored);
+    std::ranges::sort(ours);  // each begins with its time
+    std::ranges::sort(theirs);
+    QStringList all;
+    std::ranges::set_union(ours, theirs, std::back_inserter(all));  // one that either has twice stays twice
+    ANALYTICS_SUBMISSION_LOG.write(restored, all);
+    restored.remove(LATER);
 }
 
 QList<SubmissionRecord> read_submissions(const QSettings& settings) {

@@ -20,5 +20,9 @@ struct SubmissionRecord {
 /// Adds a submitted design to the list that the statistics are made of. Only "Publish" and "Save Draft" count.
 void append_submission(QSettings& settings, const QString& action, bool is_edit_mode);
 
+/// Restored settings learn what was submitted since their backup. Each submission counts once, also when the same
+/// backup is restored again.
+void keep_submissions(const QSettings& present, QSettings& restored);
+
 /// All of them, the oldest first. What cannot be read is passed over.
 QList<SubmissionRecord> read_submissions(const QSettings& settings);

@@ -1,5 +1,6 @@
 #include "settings/backup_actions.h"
 
+#include "automation/submission_log.h"
 #include "exchange/restore.h"
 #include "foundation/app_paths.h"
 #include "foundation/clock.h"
@@ -50,9 +51,11 @@ QStringList names_of(const QList<BackupItem>& items) {
     return names;
 }
 
-void keep_own_secrets(QSettings& restored) {
+/// What belongs to this computer, and what has happened since the backup.
+void keep_own(QSettings& restored) {
     QSettings present(AppPaths::APP_SETTINGS(), settings_format());
     stored_secrets::keep_own(present, restored);
+    keep_submissions(present, restored);
 }
 
 }  // namespace
@@ -232,7 +235,7 @@ void BackupActions::unpack(const SharedJob& job) {
     job->stop = run_in_background(
         pools::ahead_in(pools::files()), this,
         [archive = job->archive, items = job->items](const TaskControl& control) {
-            return restore::unpack(archive, items, keep_own_secrets, control);
+            return restore::unpack(archive, items, keep_own, control);
         },
         [this, job](const TaskResult<restore::Unpacked>& unpacked) {
             if (job->is_cancelled()) return;

@@ -60,6 +60,22 @@ TEST_F(SubmissionLog, LosesNothingWhileItsFileCannotBeRead) {
     EXPECT_EQ(ANALYTICS_SUBMISSION_LOG.read(held).size(), 5);
 }
 
+/// Two at the same time can only be told from one that both know where one of the files has two.
+TEST_F(SubmissionLog, RestoredSettingsCountEachSubmissionOnce) {
+    ANALYTICS_SUBMISSION_LOG.write(settings,
+                                   {u"2025-03-02,Publish"_s, u"2025-03-02,Publish"_s, u"2025-03-04,Publish"_s});
+    settings.setValue(u"ANALYTICS_SUBMISSIONS_LATER/2025-03-05"_s, u"2025-03-05,Publish"_s);
+    QSettings restored(folder.filePath(u"restored.conf"_s), QSettings::IniFormat);
+    ANALYTICS_SUBMISSION_LOG.write(restored, {u"2025-03-01,Publish"_s, u"2025-03-02,Publish"_s});
+    restored.setValue(u"ANALYTICS_SUBMISSIONS_LATER/2025-03-03"_s, u"2025-03-03,Publish"_s);
+    for (int times = 1; times <= 2; ++times) {
+        keep_submissions(settings, restored);
+        QList<int> days;
+        for (const SubmissionRecord& record : read_submissions(restored)) days.append(record.date.day());
+        EXPECT_EQ(days, (QList{1, 2, 2, 3, 4, 5}));
+    }
+}
+
 TEST_F(SubmissionLog, UnderstandsEntriesOfOlderFiles) {
     struct Case {
         QString entry;

@@ -1,3 +1,4 @@
+#include "automation/submission_log.h"
 #include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
 #include "foundation/settings.h"
@@ -163,6 +164,19 @@ TEST_F(BackupActionsTest, LeaveTheModelWithItsKey) {
     EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
     EXPECT_EQ(GEMINI_MODEL.read(settings), models[1]);
     EXPECT_EQ(AVAILABLE_MODELS.read(settings), models);
+}
+
+TEST_F(BackupActionsTest, LeaveInTheStatisticsWhatWasSubmittedSince) {
+    append_submission(settings, u"Publish"_s, false);
+    actions.export_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    append_submission(settings, u"Save Draft"_s, false);
+    const QList<SubmissionRecord> submitted = read_submissions(settings);
+    for (int times = 1; times <= 2; ++times) {
+        actions.import_settings(all_but_browser());
+        EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+        EXPECT_EQ(read_submissions(settings), submitted);
+    }
 }
 
 TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {
