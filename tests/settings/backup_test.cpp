@@ -113,7 +113,7 @@ TEST_F(BackupActionsTest, NameWhatIsDamagedAndTakeTheRest) {
     EXPECT_TRUE(exported.startsWith(u"Export Incomplete"_s) && exported.contains(u"left out: Templates\n"_s))
         << exported.toStdString();
 
-    settings.setValue(u"speed"_s, u"new"_s);
+    settings.setValue(u"speed"_s, u"newer"_s);  // Qt may not notice another file of the same size and time
     make_archive(archive, {{"templates.json", "{\"cut off"}, {"app_settings.conf", "[General]\nspeed=old\n"}});
     actions.import_settings(all_but_browser());
     const QString message = told();
