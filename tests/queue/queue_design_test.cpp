@@ -69,20 +69,13 @@ public:
     void loses_its_design_id() { card().apply_design_id({}); }
     void gets_its_design_id_back() { card().apply_design_id(u"DESIGN1"_s); }
     void is_there_again_after_a_restart() { restart(); }
-    void is_backed_up() {
-        page_->saver.write_all();
-        copy_card_store(STORE, BACKUP);
-    }
+    void is_backed_up() { copy_store(BACKUP); }
     void comes_back_from_the_backup() {
         page_->saver.write_all();
         end();
         page_.reset();
         take_over_online_facts(STORE, {}, BACKUP);
-        QFile::remove(STORE);
-        QFile::rename(BACKUP, STORE);
-        start();
-        set_price(price_);
-        page_->deck.append_stored_cards(DatabaseManager(STORE).load_cards());
+        start_with(BACKUP);
     }
     void is_published_on_another_computer() {
         page_->saver.write_all();
@@ -129,12 +122,23 @@ private:
         page_->queue.on_cancel_all_clicked();
         wait_for(pools::all_idle);
     }
+    /// A killed program stores nothing any more, while the page that ends here still does.
     void restart() {
-        const CardRecord stored = CardRecord::from_json(card().record_to_store().to_json());
+        copy_store(LEFT);
         end();
+        page_.reset();
+        start_with(LEFT);
+    }
+    void copy_store(const QString& copy) {
+        page_->saver.write_all();
+        copy_card_store(STORE, copy);
+    }
+    void start_with(const QString& store) {
+        QFile::remove(STORE);
+        QFile::rename(store, STORE);
         start();
         set_price(price_);
-        page_->deck.append_stored_cards({{u"card_1"_s, 1, stored}});
+        page_->deck.append_stored_cards(DatabaseManager(STORE).load_cards());
     }
     void set_price(int dollars) {
         price_ = dollars;
@@ -179,6 +183,7 @@ private:
 
     const QString STORE = QDir::homePath() + u"/data.db"_s;
     const QString BACKUP = QDir::homePath() + u"/backup.db"_s;
+    const QString LEFT = QDir::homePath() + u"/left.db"_s;
     const QString ADDRESS = u"https://divav.amazon.com/designs/DESIGN1/edit"_s;
     UserPrices prices_{QDir::homePath() + u"/prices.json"_s};
     int price_ = 0;
