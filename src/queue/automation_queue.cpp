@@ -214,6 +214,7 @@ void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
 
 void AutomationQueue::handle_run_single_request(Card* card) {
     card->apply_typed_design_id();
+    if (card->run_phase() == Card::RunPhase::Idle) card->accept_new_design();
     inspection_.look_at_artworks(card, {card}, [this](const QList<Card*>& present) {
         if (!present.isEmpty()) start_single(*present.first());
     });

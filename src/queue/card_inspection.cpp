@@ -97,7 +97,8 @@ Obstacle CardInspection::obstacle_of(const Card& card, Start start) const {
 /// With texts under way, the old ones would go online while the card shows the new ones, or half a sentence.
 Obstacle CardInspection::obstacle_at_turn(const Card& card) const {
     if (card.awaits_texts() || card.is_being_typed()) return {Obstacle::AwaitsTexts};
-    if (card.design().may_be_submitted && !agreed_repeats_.contains(&card)) return {Obstacle::MaybeSubmitted};
+    const bool may_be_repeated = card.design().may_be_submitted && !agreed_repeats_.contains(&card);
+    if (may_be_repeated || card.has_lost_design()) return {Obstacle::MaybeSubmitted};
     if (may_unpublish(card) && agreed_drafts_.value(&card) != card.design().edit_url) return {Obstacle::UnaskedDraft};
     if (const auto offers = unasked_offers(card); !offers.empty()) return {Obstacle::UnaskedOffers, offer_text(offers)};
     return find_gap(card);

@@ -349,6 +349,7 @@ void Card::apply_typed_design_id() {
 
 void Card::cancel_edit_mode() {
     typed_design_id_.reset();
+    is_to_correct_ = false;
     set_design({});
     if (run_phase_ != RunPhase::Waiting) set_status(CardStatus::None);
 }
@@ -460,6 +461,7 @@ CardRecord Card::record_to_store() const {
 
 void Card::set_run_phase(RunPhase phase) {
     if (phase == RunPhase::Idle) typed_at_.reset();
+    if (is_edit_mode()) is_to_correct_ = phase != RunPhase::Idle && phase != RunPhase::Held;
     if (std::exchange(run_phase_, phase) != phase) emit changed(Run);
 }
 

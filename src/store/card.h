@@ -131,6 +131,9 @@ public:
     void set_typed_design_id(const QString& text);  ///< none, once the field is as it was before the typing
     void apply_typed_design_id();
     void cancel_edit_mode();
+    /// The design that its run was to correct was removed while it waited. Nobody has asked for a new one yet.
+    bool has_lost_design() const { return is_to_correct_ && !is_edit_mode(); }
+    void accept_new_design() { is_to_correct_ = false; }
 
     // What the design doesn't have yet
     bool tells_of_design() const;            ///< or there is nothing to tell, or its run says more
@@ -195,6 +198,7 @@ private:
     int progress_ = 0;
     TextRequest text_request_ = TextRequest::None;
     RunPhase run_phase_ = RunPhase::Idle;
+    bool is_to_correct_ = false;  ///< by the run that it is in, or was
     bool holds_up_run_ = false;
     bool is_status_restored_ = false;
     bool is_in_a_run_ = false;

@@ -128,20 +128,57 @@ TEST_F(QueueCorrections, ADesignIdThatWasTypedButNotConfirmedCountsOnceItsTyping
 /// Escape in the field of its Design ID is enough.
 TEST_F(QueueCorrections, WhoseDesignIdGoesWhileTheyWaitMakeNoSecondDesign) {
     SUBMIT_ACTION.write(page.settings, u"publish"_s);
-    for (int i = 0; i < 2; ++i) add_sent_card();
-    page.run(1);
-    page.worker(1);
-    page.run(2);
-    ASSERT_TRUE(wait_for([this] { return page.queue.overview().rows.size() == 2; }));
-    page.card(2).apply_design_id({});
-    page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
-    ASSERT_TRUE(becomes_idle());
-    EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Skipped"_s}));
-    EXPECT_EQ(page.workers.size(), 1);
-
-    page.run(2);  // and the user agrees
-    EXPECT_FALSE(page.worker(2).job.is_edit_mode());
-    EXPECT_TRUE(is_told(u"Run Again?"_s));
+    const auto is_sent_from_here = [](Card& card) { mark_sent(card, u"Save Draft"_s, u"DESIGN2"_s); };
+    const auto is_new = [](Card&) {};
+    const auto gets_id = [](Card& card) { card.apply_design_id(u"DESIGN2"_s); };
+    const auto loses_id = [](Card& card) { card.apply_design_id({}); };
+    const struct {
+        const char* name;
+        std::function<void(Card&)> before;
+        std::function<void(Card&)> while_it_waits;
+        QString design_id;  ///< that the run corrects; empty: it makes a new one
+        bool is_skipped = false;
+    } cases[] = {
+        {"sent from here", is_sent_from_here, loses_id, {}, true},
+        {"never sent from here", gets_id, loses_id, {}, true},
+        {"not confirmed", gets_id, [](Card& card) { card.set_typed_design_id(u" "_s); }, {}, true},
+        {"reset", gets_id, &Card::cancel_edit_mode, {}},
+        {"reset, and sent from here", is_sent_from_here, &Card::cancel_edit_mode, {}},
+        {"another one", gets_id, [](Card& card) { card.apply_design_id(u"OTHER"_s); }, u"OTHER"_s},
+        {"typed only now", is_new, gets_id, u"DESIGN2"_s},
+        {"typed by mistake", is_new, [&](Card& card) { gets_id(card), loses_id(card); }, {}},
+    };
+    auto now = clock_time::now();
+    clock_time::set_source([&now] { return now; });
+    std::size_t runs = 0;
+    for (const auto& [name, before, while_it_waits, design_id, is_skipped] : cases) {
+        SCOPED_TRACE(name);
+        page.deck.remove(page.deck.cards());
+        for (int i = 0; i < 2; ++i) page.add_card();
+        before(page.card(2));
+        page.run(1);
+        page.worker(++runs);
+        page.run(2);
+        ASSERT_TRUE(wait_for([this] { return page.queue.overview().rows.size() == 2; }));
+        while_it_waits(page.card(2));
+        now += 30s;  // nobody types any more
+        page.worker(runs).fail(u"The page changed."_s);
+        if (is_skipped) {
+            ASSERT_TRUE(becomes_idle());
+            EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Skipped"_s}));
+            page.run_all();
+            page.worker(++runs).fail(u"The page changed."_s);
+            ASSERT_TRUE(becomes_idle());
+            EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Skipped"_s}));
+            EXPECT_EQ(page.workers.size(), runs);
+            page.run(2);  // and the user agrees
+        }
+        const ScriptedWorker& worker = page.worker(++runs);
+        EXPECT_EQ(worker.job.design.design_id, design_id);
+        worker.fail(u"The page changed."_s);
+        ASSERT_TRUE(becomes_idle());
+    }
+    EXPECT_EQ(titles().count(u"Run Again?"_s), 1) << "of what was never sent from here, nothing is known";
 }
 
 /// Who publishes drafts on the marketplace itself would find them gone from there.
