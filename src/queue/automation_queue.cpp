@@ -207,6 +207,7 @@ void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
         tally_.note(*card, CardStatus::Skipped);
     }
     for (Card* const card : deck_.cards()) card->set_run_phase(Card::RunPhase::Held);
+    for (Card* const card : ready) card->accept_texts();
     enqueue(ready);
     emit run_all_started();
     process_automation_queue();
@@ -214,7 +215,10 @@ void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
 
 void AutomationQueue::handle_run_single_request(Card* card) {
     card->apply_typed_design_id();
-    if (card->run_phase() == Card::RunPhase::Idle) card->accept_new_design();
+    if (card->run_phase() == Card::RunPhase::Idle) {
+        card->accept_texts();
+        card->accept_new_design();
+    }
     inspection_.look_at_artworks(card, {card}, [this](const QList<Card*>& present) {
         if (!present.isEmpty()) start_single(*present.first());
     });

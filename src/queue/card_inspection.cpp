@@ -101,7 +101,17 @@ Obstacle CardInspection::obstacle_at_turn(const Card& card) const {
     if (may_be_repeated || card.has_lost_design()) return {Obstacle::MaybeSubmitted};
     if (may_unpublish(card) && agreed_drafts_.value(&card) != card.design().edit_url) return {Obstacle::UnaskedDraft};
     if (const auto offers = unasked_offers(card); !offers.empty()) return {Obstacle::UnaskedOffers, offer_text(offers)};
+    if (const QString reason = find_missed_texts(card); !reason.isEmpty()) return {Obstacle::OldTexts, reason};
     return find_gap(card);
+}
+
+/// Only languages that go online matter. Where the template names no country, that may be any.
+QString CardInspection::find_missed_texts(const Card& card) const {
+    QStringList languages;
+    for (const TemplateFacts::Need& need : needed_texts(card)) languages.append(need.language);
+    for (const auto& [language, reason] : card.missed_texts().asKeyValueRange())
+        if (facts_of(card).offers.empty() || languages.contains(language_code(language))) return reason;
+    return {};
 }
 
 Obstacle CardInspection::find_gap(const Card& card) const {
@@ -275,7 +285,11 @@ QString CardInspection::to_be_confirmed(const QList<Card*>& ready,
                                         const std::function<bool(const Card&)>& is_hidden) const {
     const auto hidden = std::ranges::count_if(ready, [&is_hidden](const Card* card) { return is_hidden(*card); });
     const auto drafts = std::ranges::count_if(ready, [this](const Card* card) { return may_unpublish(*card); });
+    QList<Card*> with_old_texts = ready;
+    with_old_texts.removeIf([this](const Card* card) { return find_missed_texts(*card).isEmpty(); });
     QStringList facts{sent_before(ready)};
+    if (!with_old_texts.isEmpty())
+        facts.append(u"New texts for %1 did not come. The old ones will go online."_s.arg(numbers_of(with_old_texts)));
     if (hidden > 0 && ready.size() == 1)
         facts.append(u"One listing will be uploaded. It is not in view."_s);
     else if (hidden > 0)

@@ -73,6 +73,7 @@ private:
     void finish(const Search& search, const QList<Obstacle>& findings);
     Obstacle obstacle_at_turn(const Card& card) const;
     Obstacle find_gap(const Card& card) const;
+    QString find_missed_texts(const Card& card) const;
     QList<TemplateFacts::Need> needed_texts(const Card& card) const;
     bool publishes() const;
     bool is_unasked_correction(const Card& card) const;

@@ -23,6 +23,7 @@ QueueMessage Obstacle::message(int card_number) const {
                 .kind = QueueMessage::Kind::Warning};
         case None:
         case AwaitsTexts:
+        case OldTexts:
         case UnaskedDraft:
         case UnaskedOffers:
         case Uploaded:
@@ -35,14 +36,17 @@ QueueMessage Obstacle::message(int card_number) const {
 /// What the user has only to agree to is no failure.
 CardStatus::Kind Obstacle::outcome() const {
     if (kind == None) return CardStatus::None;
-    return kind == MaybeSubmitted || kind == UnaskedDraft || kind == UnaskedOffers ? CardStatus::Skipped
-                                                                                   : CardStatus::Failed;
+    const bool is_up_to_user =
+        kind == OldTexts || kind == MaybeSubmitted || kind == UnaskedDraft || kind == UnaskedOffers;
+    return is_up_to_user ? CardStatus::Skipped : CardStatus::Failed;
 }
 
 QString Obstacle::reason() const {
     switch (kind) {
         case MaybeSubmitted:
             return u"It has lost its Design ID while it waited and would become a second design. Start it by itself if you want that."_s;
+        case OldTexts:
+            return u"The new texts did not come: %1\nStart it by itself if the old ones may go online."_s.arg(details);
         case UnaskedDraft:
             return u"Its design may be published and would become a draft. Start it by itself if you want that."_s;
         case UnaskedOffers:

@@ -9,6 +9,7 @@ struct Obstacle {
         None,
         InQueue,        ///< or running: it has had its turn, or waits for it
         AwaitsTexts,    ///< a service writes them, or the user does: others go first
+        OldTexts,       ///< a service was asked for new ones, which did not come
         UnaskedDraft,   ///< became an edit in the queue, and nobody has agreed that a published design becomes a draft
         UnaskedOffers,  ///< its draft has more than its template by now, and nobody has agreed that this goes on sale
         Uploaded,

@@ -3,6 +3,7 @@
 #include "foundation/background_task.h"
 #include "services/deepl_usage.h"
 #include "services/listing_generation.h"
+#include "services/service_error.h"
 #include "services/service_settings.h"
 #include "store/artwork.h"
 
@@ -48,6 +49,16 @@ void put_texts(Card& card, const QString& language, const OrderedMap<QString>& t
         if (const auto text = texts.find(field_name(field))) card.set_text(language_index(language), field, *text);
 }
 
+/// The texts have come, but for those in the languages that are `missing`.
+void end_request(Card& card, const Translations& texts, const QStringList& missing = {}, const QString& reason = {}) {
+    card.set_text_request(Request::None);
+    QList<int> languages;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        if (missing.contains(language_name(language)) && !card.has_new_texts(language)) languages.append(language);
+    for (const auto& [language, translated] : texts) put_texts(card, language, translated);
+    for (const int language : std::as_const(languages)) card.miss_texts(language, reason);
+}
+
 /// `take` gets the card, if it is still there, and what the work has come to.
 template <typename Work, typename Take>
 void run(const pools::Place& place, QObject* receiver, Card& card, Work work, Take take) {
@@ -87,9 +98,10 @@ void TextServices::generate(Card& card) {
             const bool is_there = exists && *exists;
             const QString key = is_there ? keys_.read(ServiceKey::Gemini) : QString();
             if (!key.isEmpty()) return write_texts(of, key, image);
-            of.set_text_request(Request::None);
-            say_briefly(of, {is_there ? u"API Key Missing in Settings."_s : u"Image path is invalid or not found."_s,
-                             Message::Failure});
+            const QString problem =
+                is_there ? u"API Key Missing in Settings."_s : u"Image path is invalid or not found."_s;
+            end_request(of, {}, {language_name(ENGLISH)}, problem);
+            say_briefly(of, {problem, Message::Failure});
         });
 }
 
@@ -99,13 +111,15 @@ void TextServices::write_texts(Card& card, const QString& key, const QString& im
     run(
         pools::tasks(), this, card, [=] { return listing_generation::write_texts(key, model, image); },
         [image](Card& of, const TaskResult<OrderedMap<QString>>& texts) {
-            of.set_text_request(Request::None);
             const QString problem = !texts                            ? texts.error().message
                                     : image != of.record().image_path ? u"The image was changed in the meantime."_s
                                     : texts->empty()                  ? u"The reply contained no listing texts."_s
                                                                       : QString();
-            if (!problem.isEmpty()) return of.set_service_message({u"Error: "_s + problem, Message::Failure});
-            put_texts(of, u"en"_s, *texts);
+            if (!problem.isEmpty()) {
+                end_request(of, {}, {language_name(ENGLISH)}, problem);
+                return of.set_service_message({u"Error: "_s + problem, Message::Failure});
+            }
+            end_request(of, {{language_code(ENGLISH), *texts}});
             say_briefly(of, {u"Listing Generated Successfully!"_s, Message::Success});
         });
 }
@@ -134,21 +148,19 @@ void TextServices::translate_with_gemini(Card& card, int source) {
         pools::tasks(), this, card, [=] { return translation::by_gemini(key, model, language, texts); },
         [=, this](Card& of, const TaskResult<translation::ByGemini>& end) {
             const auto& [translations, failure] = end ? *end : translation::ByGemini{{}, end.error()};
-            for (const auto& [code, translated] : translations) put_texts(of, code, translated);
-            end_gemini(of, translation::missing(translation::targets(language), texts, translations), failure);
+            const QStringList missing = translation::missing(translation::targets(language), texts, translations);
+            const QString problem =
+                failure ? with_reason(*failure) : u"Translation incomplete: "_s + missing.join(u", "_s);
+            end_request(of, translations, missing, problem);
+            if (failure) {
+                of.set_service_message({});
+                emit noticed(gemini_failure(*failure));
+            } else if (missing.isEmpty()) {
+                say_briefly(of, {u"✔ All translations complete!"_s, Message::Success});
+            } else {
+                of.set_service_message({problem, Message::Warning});
+            }
         });
-}
-
-void TextServices::end_gemini(Card& card, const QStringList& missing, const std::optional<TaskError>& failure) {
-    card.set_text_request(Request::None);
-    if (failure) {
-        card.set_service_message({});
-        emit noticed(gemini_failure(*failure));
-    } else if (missing.isEmpty()) {
-        say_briefly(card, {u"✔ All translations complete!"_s, Message::Success});
-    } else {
-        card.set_service_message({u"Translation incomplete: "_s + missing.join(u", "_s), Message::Warning});
-    }
 }
 
 // --- Translation by DeepL --------------------------------------------------------------------------------------------
@@ -167,11 +179,13 @@ void TextServices::translate_with_deepl(Card& card, int source) {
     begin(card, Request::DeepLTranslation, u"Translating with DeepL..."_s);
     run(
         pools::deepl(), this, card, [=] { return translation::by_deepl(key, language, texts); },
-        [this](Card& of, const TaskResult<Translations>& translations) {
-            of.set_text_request(Request::None);
-            if (!translations)
-                return of.set_service_message({u"DeepL Error: "_s + translations.error().message, Message::Failure});
-            for (const auto& [code, translated] : *translations) put_texts(of, code, translated);
+        [=, this](Card& of, const TaskResult<Translations>& translations) {
+            if (!translations) {
+                const QString& problem = translations.error().message;
+                end_request(of, {}, translation::missing(translation::targets(language), texts, {}), problem);
+                return of.set_service_message({u"DeepL Error: "_s + problem, Message::Failure});
+            }
+            end_request(of, *translations);
             say_briefly(of, {u"DeepL translation successful!"_s, Message::Success});
             deepl_usage_.refresh();
         });

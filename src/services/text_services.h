@@ -27,7 +27,6 @@ private:
     void generate(Card& card);
     void write_texts(Card& card, const QString& key, const QString& image);
     void translate_with_gemini(Card& card, int source);
-    void end_gemini(Card& card, const QStringList& missing, const std::optional<TaskError>& failure);
     void translate_with_deepl(Card& card, int source);
 
     const QSettings& settings_;

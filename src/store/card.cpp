@@ -5,6 +5,7 @@
 #include "store/store_settings.h"
 #include "store/text_rules.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace Qt::StringLiterals;
@@ -95,6 +96,7 @@ void Card::edit(Changes what, const std::function<void()>& change) {
 void Card::set_text(int language, Field field, const QString& text) {
     const QString accepted = text_rules::cleaned(field, text);
     const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings_);
+    missed_texts_.remove(language);
     edit(Texts, [&] {
         record_.texts.set_text(language, field, truncates ? text_rules::truncated(field, accepted) : accepted);
     });
@@ -124,6 +126,7 @@ void Card::copy_texts(int source, int destination) {
     QList<int> targets;
     for (int each = 0; each < LANGUAGE_COUNT; ++each)
         if (each != source && (destination == ALL_OTHER_LANGUAGES || destination == each)) targets.append(each);
+    for (const int each : std::as_const(targets)) missed_texts_.remove(each);
     edit(Texts, [&] {
         record_.texts.copy(source, targets);
         if (!TRUNCATE_FIELD_LIMITS.read(settings_)) return;
@@ -149,7 +152,13 @@ void Card::clear_all_texts() {
 }
 
 void Card::set_text_request(TextRequest request) {
+    if (request != TextRequest::None) texts_at_request_ = record_.texts;
     if (std::exchange(text_request_, request) != request) emit changed(Services);
+}
+
+bool Card::has_new_texts(int language) const {
+    return std::ranges::any_of(
+        FIELDS, [&](Field field) { return text(language, field) != texts_at_request_.text(language, field); });
 }
 
 void Card::set_service_message(const ServiceMessage& message) {

@@ -5,6 +5,7 @@
 #include "store/card_value.h"
 #include "store/template_list.h"
 
+#include <QMap>
 #include <QObject>
 #include <QSettings>
 
@@ -74,6 +75,12 @@ public:
     TextRequest text_request() const { return text_request_; }
     bool awaits_texts() const { return text_request_ != TextRequest::None; }
     void set_text_request(TextRequest request);
+    bool has_new_texts(int language) const;  ///< which somebody has written since the last request
+    /// A service has not brought what it was asked for, so the texts of that language may be another design's, until
+    /// somebody writes others or accepts them as they are.
+    void miss_texts(int language, const QString& reason) { missed_texts_.insert(language, reason); }
+    const QMap<int, QString>& missed_texts() const { return missed_texts_; }  ///< languages, and why
+    void accept_texts() { missed_texts_.clear(); }
 
     /// Somebody types in a listing that is to be sent: it may hold half a sentence, or half a Design ID.
     bool is_being_typed() const;
@@ -198,6 +205,8 @@ private:
     int progress_ = 0;
     TextRequest text_request_ = TextRequest::None;
     RunPhase run_phase_ = RunPhase::Idle;
+    ListingTexts texts_at_request_;
+    QMap<int, QString> missed_texts_;
     bool is_to_correct_ = false;  ///< by the run that it is in, or was
     bool holds_up_run_ = false;
     bool is_status_restored_ = false;

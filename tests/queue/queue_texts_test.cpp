@@ -1,0 +1,147 @@
+#include "foundation/clock.h"
+#include "queue_page.h"
+#include "services/deepl_usage.h"
+#include "services/service_settings.h"
+#include "services/text_services.h"
+#include "support/fake_service.h"
+
+using enum Card::TextRequest;
+
+namespace {
+
+const int GERMAN = language_index(u"de"_s);
+
+/// Listings for Germany and the United States, whose texts are being written while they wait for their turn.
+class QueueTexts : public QueueTest {
+protected:
+    QueueTexts() {
+        keys.store(ServiceKey::Gemini, u"gemini-key"_s);
+        keys.store(ServiceKey::DeepL, u"deepl-key"_s);
+        GEMINI_MODEL.write(page.settings, u"models/chosen"_s);
+    }
+
+    ~QueueTexts() override { clock_time::set_source({}); }
+
+    Card& add_card() {
+        Card& card = page.add_card(u"us_de"_s);
+        card.copy_texts(ENGLISH, Card::ALL_OTHER_LANGUAGES);
+        return card;
+    }
+    void ask(Card& card, Card::TextRequest request) { texts.ask(card, request, ENGLISH); }
+    bool has_answer(const Card& card) {
+        return wait_for([&card] { return !card.awaits_texts(); });
+    }
+    /// Nothing is submitted, so the next listings are as new as these.
+    void end_run(std::size_t number) { page.worker(number).fail(u"The page changed."_s); }
+
+    ServiceKeys keys{page.settings};
+    DeepLUsage usage{keys};
+    TextServices texts{page.settings, keys, usage};
+};
+
+/// In the languages of the listing's template and in Japanese.
+FakeService::Answer translations(const QString& but) {
+    Json answer;
+    for (const QString& language : {u"de"_s, u"fr"_s, u"it"_s, u"es"_s, u"ja"_s})
+        if (language != but) answer[language.toStdString()] = {{"Brand", "New"}, {"Title", "New"}};
+    return fake::gemini_text(QString::fromStdString(answer.dump()));
+}
+
+}  // namespace
+
+/// They may be another design's: who duplicates a listing gives it another picture, and has its texts written anew.
+TEST_F(QueueTexts, ThatDoNotComeKeepAListingFromGoingOnlineWithItsOldOnes) {
+    const FakeService::Answer used_up = fake::google_error(429, u"Quota exceeded"_s);
+    const auto types_title = [](Card& card) { card.type_text(ENGLISH, Field::Title, u"Typed"_s); };
+    const struct {
+        const char* name;
+        Card::TextRequest request;
+        FakeService::Answer answer;
+        QString reason;                             ///< why it is skipped; none: it runs
+        std::function<void(Card&)> meanwhile = {};  ///< before the answer
+        std::function<void(Card&)> since = {};
+    } cases[] = {
+        {"none", Generation, used_up, u"Your Gemini quota is used up"_s},
+        {"none, and the title is typed", Generation, used_up, {}, {}, types_title},
+        {"none, and the title was typed already", Generation, used_up, {}, types_title},
+        {"none, and another language is typed",
+         Generation,
+         used_up,
+         u"quota"_s,
+         {},
+         [](Card& card) { card.type_text(GERMAN, Field::Title, u"Getippt"_s); }},
+        {"for another picture", Generation, fake::gemini_text(u"Title (EN): New"_s), u"image was changed"_s,
+         [](Card& card) { card.set_artwork(ArtworkSide::Front, QDir::homePath() + u"/other.png"_s); }},
+        {"all", Generation, fake::gemini_text(u"Title (EN): New"_s), {}},
+        {"all but German", GeminiTranslation, translations(u"de"_s), u"Translation incomplete: German"_s},
+        {"all but Japanese, which is not sold", GeminiTranslation, translations(u"ja"_s), {}},
+        {"no translation", GeminiTranslation, used_up, u"Your Gemini quota is used up"_s},
+        {"no translation by DeepL", DeepLTranslation, {.status = 456}, u"Your DeepL character quota is used up"_s},
+        {"no translation, and English copied",
+         DeepLTranslation,
+         {.status = 456},
+         {},
+         {},
+         [](Card& card) { card.copy_texts(ENGLISH, Card::ALL_OTHER_LANGUAGES); }},
+    };
+    put_picture(QDir::homePath() + u"/other.png"_s);
+    auto now = clock_time::now();
+    clock_time::set_source([&now] { return now; });
+    std::size_t runs = 0;
+    for (const auto& [name, request, answer, reason, meanwhile, since] : cases) {
+        SCOPED_TRACE(name);
+        page.deck.remove(page.deck.cards());
+        const FakeService service({answer});
+        add_card();
+        Card& card = add_card();
+        page.run_all();
+        page.worker(++runs);
+        ask(card, request);
+        if (meanwhile) meanwhile(card);
+        ASSERT_TRUE(has_answer(card));
+        if (since) since(card);
+        now += std::chrono::seconds(30);  // nobody types any more
+        page.queue.on_run_all_clicked();  // to pause it is no start
+        page.queue.on_run_all_clicked();
+        end_run(runs);
+        if (!reason.isEmpty()) {
+            ASSERT_TRUE(becomes_idle());
+            EXPECT_EQ(card.status(), CardStatus::Skipped);
+            EXPECT_TRUE(card.status_note().contains(reason)) << card.status_note().toStdString();
+            EXPECT_EQ(page.workers.size(), runs);
+            page.run(2);  // the user has read it
+        }
+        end_run(++runs);
+        ASSERT_TRUE(becomes_idle());
+    }
+}
+
+TEST_F(QueueTexts, ThatDidNotComeBeforeItsOwnStartKeepAListingFromNothing) {
+    const FakeService service({fake::google_error(429, u"Quota exceeded"_s)});
+    Card& card = add_card();
+    ask(card, Generation);
+    ASSERT_TRUE(has_answer(card));
+    page.run(1);
+    end_run(1);
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_FALSE(titles().contains(u"Run This Listing?"_s)) << "the user has seen it";
+}
+
+/// It may have been skipped in the night, among hundreds.
+TEST_F(QueueTexts, ThatDidNotComeAreNamedBeforeAllRun) {
+    const FakeService service({fake::google_error(429, u"Quota exceeded"_s)});
+    Card& card = add_card();
+    page.queue.set_hidden_cards([](const Card&) { return true; });
+    user.answer = [&] { return user.dialogs.size() == 1 && has_answer(card); };  // while the user reads the question
+    ask(card, Generation);
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for([this] { return user.dialogs.size() == 2; }));
+    EXPECT_TRUE(
+        user.dialogs.last().message.startsWith(u"New texts for #1 did not come. The old ones will go online."_s));
+    EXPECT_FALSE(page.queue.has_tasks());
+
+    user.answer = {};
+    page.run_all();
+    end_run(1);
+    ASSERT_TRUE(becomes_idle());
+}
