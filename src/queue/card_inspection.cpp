@@ -259,7 +259,7 @@ OrderedMap<QStringList> CardInspection::unasked_offers(const Card& card) const {
     return offers;
 }
 
-QueueQuestion CardInspection::question_about(const Card& card) const {
+QueueQuestion CardInspection::question_about(Card& card) const {
     QueueQuestion question;
     const auto add = [&question](const QString& title, const QString& text, const QString& confirm_text) {
         if (question.text.isEmpty())
@@ -269,6 +269,8 @@ QueueQuestion CardInspection::question_about(const Card& card) const {
     };
     if (obstacle_of(card, Start::Single).kind == Obstacle::MaybeSubmitted)
         add(u"Run Again?"_s, MAYBE_SUBMITTED, u"Run Again"_s);
+    if (const QString text = sent_before({&card}); !text.isEmpty())
+        add(u"Run This Listing?"_s, text, u"Run This Listing"_s);
     if (may_unpublish(card))
         add(u"Save as a Draft?"_s, u"The design may be published. It will be saved as a draft."_s,
             u"Save as a Draft"_s);
@@ -306,9 +308,11 @@ QString CardInspection::to_be_confirmed(const QList<Card*>& ready,
 
 /// A run would put the same designs online twice.
 QString CardInspection::sent_before(const QList<Card*>& cards) const {
-    const bool are_any_new = !std::ranges::all_of(cards, &Card::is_edit_mode);
+    const bool are_any_new =
+        !std::ranges::all_of(cards, [](const Card* card) { return card->design().may_be_online(); });
     if (are_any_new && !deck_.earlier_listings().are_known())
-        return u"The stored listings can't be read now, so nobody knows which of these were uploaded before."_s;
+        return u"The stored listings can't be read now, so nobody knows %1 uploaded before."_s.arg(
+            cards.size() == 1 ? u"whether this one was"_s : u"which of these were"_s);
     const EarlierListings::Repeated repeated =
         deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Same);
     if (repeated.cards.isEmpty()) return {};

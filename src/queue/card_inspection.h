@@ -34,7 +34,7 @@ public:
 
     // What the user has to agree to before listings run
     bool may_unpublish(const Card& card) const;  ///< an edit replaces the whole design: it would be a draft afterwards
-    QueueQuestion question_about(const Card& card) const;  ///< for one that runs alone; without a text there is none
+    QueueQuestion question_about(Card& card) const;  ///< for one that runs alone; without a text there is none
     QString to_be_confirmed(const QList<Card*>& ready, const std::function<bool(const Card&)>& is_hidden) const;
     void agree(const QList<Card*>& cards);  ///< the user has, to all that these bring
     void forget_agreements();               ///< the queue is empty

@@ -69,6 +69,7 @@ public:
     void loses_its_design_id() { card().apply_design_id({}); }
     void gets_its_design_id_back() { card().apply_design_id(u"DESIGN1"_s); }
     void is_there_again_after_a_restart() { restart(); }
+    void is_deleted() { page_->deck.remove({&card()}); }
     void is_backed_up() { copy_store(BACKUP); }
     void comes_back_from_the_backup() {
         page_->saver.write_all();
@@ -196,6 +197,7 @@ const QString CHANGED = u"Changed, not sent: #1.\n"_s + UPLOADED;
 const QString UNPROVEN =
     u"Run All leaves out what may already have been submitted: #1. Check the marketplace before you run it again."_s;
 
+const QString REPEATED = u"#1 was uploaded before, and will be uploaded again as a new design."_s;
 const QString RUN_AGAIN = MAYBE_SUBMITTED + u'\n';
 const QString UNPUBLISHED = u"The design may be published. It will be saved as a draft."_s;
 const QString STAYS_DRAFT =
@@ -342,6 +344,13 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
          {&L::is_backed_up, &L::dies_with_the_program_at_the_click, &L::comes_back_from_the_backup},
          u"Maybe submitted"_s,
          UNPROVEN},
+        {"published since the backup, and deleted",
+         {&L::is_backed_up, &L::publishes, &L::is_deleted, &L::comes_back_from_the_backup,
+          &L::is_looked_for_in_the_store},
+         {},
+         u"runs"_s,
+         false,
+         {{REPEATED, REPEATED}}},
         {"published on another computer",
          {&L::is_published_on_another_computer, &L::is_looked_for_in_the_store},
          u"Success"_s,

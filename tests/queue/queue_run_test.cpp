@@ -337,7 +337,10 @@ TEST_F(QueueRun, SaysThatItCannotKnowWhatWasSentBeforeWhileTheStoreIsHeld) {
     user.answer = [] { return false; };
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(is_told(u"Run All?"_s));
-    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"nobody knows which of these were uploaded before"_s));
+    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"nobody knows whether this one was uploaded before"_s));
+    page.run(1);
+    ASSERT_TRUE(is_told(u"Run This Listing?"_s));
+    EXPECT_EQ(message_of(u"Run This Listing?"_s), message_of(u"Run All?"_s));
     user.dialogs.clear();
     QTimer::singleShot(500, &page.queue, [&other_program] { other_program.exec("ROLLBACK"); });
     page.run_all();

@@ -79,8 +79,15 @@ TEST_F(QueueStore, AsksAboutAListingThatIsNewAgain) {
     StoreChanges trace;
     trace.traces = {{.id = page.card(1).id, .look = 1, .template_id = 2, .sent_on = QDate(2026, 12, 24)}};
     DatabaseManager(QDir::homePath() + u"/data.db"_s).write(trace);
+    const QString question = u"#1 was uploaded before, and will be uploaded again as a new design."_s;
+    user.answer = [] { return false; };
+    page.run(1);
+    ASSERT_TRUE(is_told(u"Run This Listing?"_s));
+    EXPECT_EQ(message_of(u"Run This Listing?"_s), question);
+    EXPECT_FALSE(page.queue.has_tasks());
+    user.answer = {};
     page.run_all();
-    EXPECT_EQ(message_of(u"Run All?"_s), u"#1 was uploaded before, and will be uploaded again as a new design."_s);
+    EXPECT_EQ(message_of(u"Run All?"_s), question);
     page.worker(1).succeed(u"Publish"_s, ADDRESS);
     page.worker(2).fail(u"The title is too long."_s);
     ASSERT_TRUE(becomes_idle());
