@@ -30,8 +30,6 @@ QString describe(Obstacle::Kind kind, const QList<Card*>& cards) {
     switch (kind) {
         case Obstacle::NoArtwork:
             return u"Without an image, or its file is gone: %1."_s.arg(numbers_of(cards));
-        case Obstacle::Uploaded:
-            return u"Uploaded already: %1."_s.arg(numbers_of(cards));
         case Obstacle::MaybeSubmitted:
             return u"Run All leaves out what may already have been submitted: %1. Check the marketplace before you run it again."_s
                 .arg(numbers_of(cards));
@@ -219,13 +217,31 @@ QString CardInspection::list_cards(const QList<Obstacle::Kind>& first, const QLi
     QStringList lines;
     const auto add = [&](const QList<Obstacle::Kind>& kinds) {
         for (const Obstacle::Kind kind : kinds)
-            if (cards.contains(kind)) lines.append(describe(kind, cards[kind]));
+            if (cards.contains(kind))
+                lines.append(kind == Obstacle::Uploaded ? describe_uploaded(cards[kind]) : describe(kind, cards[kind]));
     };
     add(first);
     QList<Card*> changed = deck_.cards();
     changed.removeIf([](const Card* card) { return !card->has_unsent_correction(); });
     if (!changed.isEmpty()) lines.append(u"Changed, not sent: %1."_s.arg(numbers_of(changed)));
+    if (std::ranges::any_of(changed,
+                            [](const Card* card) { return card->is_edit_mode() && !card->holds_back_texts(); }))
+        lines.last() += u" \"Run Edit Listing\" sends the changes."_s;
     add(rest);
+    return lines.join(u'\n');
+}
+
+/// Who saved drafts first and wants to publish by now would take them for published.
+QString CardInspection::describe_uploaded(const QList<Card*>& cards) const {
+    QList<Card*> drafts;
+    QList<Card*> others;
+    for (Card* const card : cards)
+        (publishes() && card->is_edit_mode() && card->design().is_draft() ? drafts : others).append(card);
+    QStringList lines;
+    if (!drafts.isEmpty())
+        lines.append(
+            u"Uploaded already, as drafts: %1. \"Run Edit Listing\" publishes them."_s.arg(numbers_of(drafts)));
+    if (!others.isEmpty()) lines.append(u"Uploaded already: %1."_s.arg(numbers_of(others)));
     return lines.join(u'\n');
 }
 

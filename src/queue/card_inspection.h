@@ -78,6 +78,7 @@ private:
     bool publishes() const;
     bool is_unasked_correction(const Card& card) const;
     OrderedMap<QStringList> unasked_offers(const Card& card) const;
+    QString describe_uploaded(const QList<Card*>& cards) const;
     QString sent_before(const QList<Card*>& cards) const;
     QString offers_beside_templates(const QList<Card*>& cards) const;
     /// Those that have changes to send stand between the two.

@@ -32,12 +32,13 @@ TEST_F(QueueCorrections, ThatDidNotArriveAreNamedAtTheEndAndWhenNothingIsToRun) 
     page.card(3).set_text(ENGLISH, Field::Title, u"Better, too"_s);
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(is_told(u"No Valid Listings"_s));
-    EXPECT_EQ(details_of(u"No Valid Listings"_s), u"Changed, not sent: #2, #3.\nUploaded already: #1 to #3."_s);
+    EXPECT_EQ(details_of(u"No Valid Listings"_s),
+              u"Changed, not sent: #2, #3. \"Run Edit Listing\" sends the changes.\nUploaded already: #1 to #3."_s);
 
     page.run(2);
     page.worker(1).fail(u"The page changed."_s);
     ASSERT_TRUE(is_told(u"Queue Complete"_s));
-    EXPECT_EQ(details_of(u"Queue Complete"_s), u"Changed, not sent: #2, #3."_s);
+    EXPECT_EQ(details_of(u"Queue Complete"_s), u"Changed, not sent: #2, #3. \"Run Edit Listing\" sends the changes."_s);
     page.run_all();
     EXPECT_EQ(page.worker(2).job.card_number, 2) << "a failed one is sent again";
     page.worker(2).succeed(u"Save Draft"_s, u"DESIGN2"_s);

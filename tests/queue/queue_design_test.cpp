@@ -193,7 +193,10 @@ private:
 };
 
 const QString UPLOADED = u"Uploaded already: #1."_s;
-const QString CHANGED = u"Changed, not sent: #1.\n"_s + UPLOADED;
+const QString DRAFT = u"Uploaded already, as drafts: #1. \"Run Edit Listing\" publishes them."_s;
+const QString NOT_SENT = u"Changed, not sent: #1. \"Run Edit Listing\" sends the changes."_s;
+const QString CHANGED = NOT_SENT + u'\n' + UPLOADED;
+const QString CHANGED_DRAFT = NOT_SENT + u'\n' + DRAFT;
 const QString UNPROVEN =
     u"Run All leaves out what may already have been submitted: #1. Check the marketplace before you run it again."_s;
 
@@ -222,7 +225,7 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         };
         std::optional<Questions> questions = {};  ///< of its own start; not every story is about them
     } stories[] = {
-        {"uploaded", {&L::sends_as_draft}, u"Success"_s, UPLOADED},
+        {"uploaded", {&L::sends_as_draft}, u"Success"_s, DRAFT},
         {"published", {&L::publishes}, u"Success"_s, UPLOADED, true},
         {"refused", {&L::is_refused}, u"Failed"_s, u"runs"_s},
         {"lost", {&L::loses_the_answer_to_a_publication}, u"Maybe submitted"_s, UNPROVEN},
@@ -238,15 +241,15 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         {"correction called off",
          {&L::sends_as_draft, &L::gets_another_title, &L::is_cancelled_while_it_waits},
          u"Cancelled, changed since"_s,
-         CHANGED},
+         CHANGED_DRAFT},
         {"another price called off",
          {&L::sends_as_draft, &L::costs_more, &L::is_cancelled_while_it_waits, &L::is_there_again_after_a_restart},
          u"Cancelled · Template changed"_s,
-         CHANGED},
+         CHANGED_DRAFT},
         {"sent after all",
          {&L::sends_as_draft, &L::gets_another_title, &L::costs_more, &L::sends_as_draft},
          u"Success"_s,
-         UPLOADED},
+         DRAFT},
         {"changed after a lost answer",
          {&L::loses_the_answer_to_a_publication, &L::is_there_again_after_a_restart, &L::gets_another_title},
          u"Maybe submitted, changed since"_s,
@@ -254,7 +257,7 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         {"changed after a lost answer, and found by the user",
          {&L::loses_the_answer_to_a_draft, &L::gets_another_title, &L::gets_another_design_id},
          u"Maybe submitted, changed since"_s,
-         UNPROVEN + u"\nChanged, not sent: #1."_s,
+         UNPROVEN + u'\n' + NOT_SENT,
          true},
         {"agreed to one more run, and cancelled",
          {&L::loses_the_answer_to_a_publication, &L::is_cancelled_while_it_waits},
@@ -282,7 +285,7 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         {"draft published, and cancelled in time",
          {&L::sends_as_draft, &L::is_cancelled_before_the_click},
          u"Cancelled"_s,
-         UPLOADED},
+         DRAFT},
         {"draft saved again without an answer",
          {&L::sends_as_draft, &L::loses_the_answer_to_a_draft},
          u"Maybe submitted"_s,
@@ -314,7 +317,7 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         {"another design, and its own again",
          {&L::sends_as_draft, &L::gets_another_design_id, &L::gets_its_design_id_back, &L::gets_another_title},
          u"Success, changed since"_s,
-         CHANGED},
+         CHANGED_DRAFT},
         {"published, and killed as it becomes a draft",
          {&L::publishes, &L::dies_with_the_program_as_it_becomes_a_draft},
          u"Maybe submitted"_s,
@@ -324,7 +327,7 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
          {&L::sends_as_draft, &L::loses_its_design_id, &L::gets_another_title, &L::is_there_again_after_a_restart,
           &L::gets_its_design_id_back},
          u"Success, changed since"_s,
-         CHANGED},
+         CHANGED_DRAFT},
         {"another design after a lost answer",
          {&L::sends_as_draft, &L::loses_the_answer_to_a_draft, &L::gets_another_design_id},
          u"Maybe submitted"_s,
@@ -369,7 +372,7 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         {"a draft, maybe published by hand",
          {&L::sends_as_draft, &L::gets_another_title},
          u"Success, changed since"_s,
-         CHANGED,
+         CHANGED_DRAFT,
          false,
          {{STAYS_DRAFT, {}}}},
         {"a draft that nobody has asked for",
@@ -381,7 +384,7 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         {"a draft whose template lost a product",
          {&L::sends_as_draft, &L::loses_its_hoodie, &L::is_there_again_after_a_restart},
          u"Success · Template changed"_s,
-         UPLOADED,
+         DRAFT,
          false,
          {{STAYS_DRAFT, WITH_HOODIE}}},
         {"on sale already with what its template lost",
@@ -393,13 +396,13 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         {"maybe on sale with what its template lost",
          {&L::sends_as_draft, &L::loses_the_answer_to_a_publication, &L::loses_its_hoodie},
          u"Maybe submitted · Template changed"_s,
-         UNPROVEN + u"\nChanged, not sent: #1."_s,
+         UNPROVEN + u'\n' + NOT_SENT,
          true,
          {{RUN_AGAIN + UNPUBLISHED, RUN_AGAIN + WITH_HOODIE}}},
         {"a lost draft that the user has found",
          {&L::loses_the_answer_to_a_draft, &L::loses_its_hoodie, &L::gets_its_design_id_back},
          u"Maybe submitted · Template changed"_s,
-         UNPROVEN + u"\nChanged, not sent: #1."_s,
+         UNPROVEN + u'\n' + NOT_SENT,
          true,
          {{RUN_AGAIN + UNPUBLISHED, RUN_AGAIN + WITH_HOODIE}}},
     };
