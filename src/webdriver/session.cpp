@@ -133,6 +133,11 @@ Json Session::command(const QByteArray& method, const QString& path, const Json&
     return ask(client_, request, stop);
 }
 
+/// A command of Chrome's own protocol, for the current tab.
+void Session::debug(const char* name, const Json& parameters) {
+    command("POST", u"/goog/cdp/execute"_s, {{"cmd", name}, {"params", parameters}});
+}
+
 Json Session::read(const QByteArray& method, const QString& path, const Json& body) {
     constexpr int MOST_REPETITIONS = 5;
     for (int times = 0;; ++times) {
@@ -186,6 +191,13 @@ void Session::switch_to_window(const QString& handle) {
     command("POST", u"/window"_s, {{"handle", json::from_text(handle)}});
 }
 
+void Session::add_early_script(const QString& script) {
+    const std::pair key(json::to_text(read("GET", u"/window"_s)), script);
+    if (early_scripts_.contains(key)) return;
+    debug("Page.addScriptToEvaluateOnNewDocument", {{"source", json::from_text(script)}});
+    early_scripts_.insert(key);
+}
+
 void Session::set_page_load_timeout(milliseconds limit) {
     command("POST", u"/timeouts"_s, {{"pageLoad", limit.count()}});
 }
@@ -214,8 +226,7 @@ std::unique_ptr<Session> Session::open_tab_behind() {
         session->close_tabs();
         session->tabs_ = {tab};
         // A page that nobody sees would put off what it has to draw.
-        session->command("POST", u"/goog/cdp/execute"_s,
-                         {{"cmd", "Emulation.setFocusEmulationEnabled"}, {"params", {{"enabled", true}}}});
+        session->debug("Emulation.setFocusEmulationEnabled", {{"enabled", true}});
         return session;
     }
     throw WebDriverError(u"no such window"_s, u"The browser has opened no tab behind the page."_s);

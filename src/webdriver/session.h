@@ -10,7 +10,9 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <stop_token>
+#include <utility>
 
 namespace webdriver {
 
@@ -56,6 +58,9 @@ public:
     Json read_with_script(const QString& script, const QList<Argument>& arguments = {});
     QStringList window_handles();
     void switch_to_window(const QString& handle);
+    /// Has a script run in each page that the current tab opens from now on, before the page's own ones. Its frames get
+    /// it, too. Asked for again, it is there once.
+    void add_early_script(const QString& script);
     void set_page_load_timeout(std::chrono::milliseconds limit);
 
     /// Another session in the same browser, to look something up meanwhile: in a new tab behind the one that is shown.
@@ -82,6 +87,7 @@ private:
 
     Session(const Options& options, const std::stop_token& stop, TimePoint deadline);
     explicit Session(QString debugger_address) : debugger_address_(std::move(debugger_address)) {}
+    void debug(const char* name, const Json& parameters);
     bool is_message_box_open();
     void start_browser(const Options& options, const std::stop_token& stop, TimePoint deadline);
     void close_tabs() const;
@@ -94,6 +100,7 @@ private:
     QString address_;
     qint64 browser_pid_ = 0;
     QString debugger_address_;
+    std::set<std::pair<QString, QString>> early_scripts_;  ///< with the tab of each
 
     std::mutex command_mutex_;  ///< one command at a time
     http::Client client_;

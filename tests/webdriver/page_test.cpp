@@ -93,6 +93,29 @@ TEST(Page, AnAlertIsPutAwayByTheNextCommandWhichActsOnce) {
     EXPECT_EQ(session.execute_script(u"return document.title"_s), Json("gone"));
 }
 
+TEST(Page, AnEarlyScriptRunsOnceBeforeThePagesOwn) {
+    Session session(headless_options());
+    const auto runs = [&session] {
+        session.open(page(u"<script>document.title = `${window.runs}`</script>"_s));
+        return session.execute_script(u"return document.title"_s);
+    };
+    const auto add = [&session] { session.add_early_script(u"window.runs = (window.runs ?? 0) + 1;"_s); };
+    session.execute_script(u"setTimeout(() => alert('!'), 0)"_s);
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    add();
+    add();
+    EXPECT_EQ(runs(), "1");
+    const QString first = session.window_handles().first();
+    const Json tab = session.command("POST", u"/window/new"_s, {{"type", "tab"}});
+    session.switch_to_window(json::to_text(tab.at("handle")));
+    EXPECT_EQ(runs(), "undefined");
+    add();
+    EXPECT_EQ(runs(), "1");
+    session.switch_to_window(first);
+    add();
+    EXPECT_EQ(runs(), "1");
+}
+
 TEST(Page, AClosedWindowIsToldApartFromAClosedBrowser) {
     Session session(headless_options());
     const QString first = session.window_handles().first();
