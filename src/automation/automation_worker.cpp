@@ -1,6 +1,7 @@
 #include "automation/automation_worker.h"
 
 #include "automation/plain_reason.h"
+#include "automation/request_watch.h"
 #include "automation/run_context.h"
 #include "automation/run_start.h"
 #include "automation/sent_listing_update.h"
@@ -158,6 +159,8 @@ void DivavAutomationWorker::prepare_browser(RunContext& run) {
     run.browser().set_request_deadline(std::max<std::chrono::milliseconds>(page_load_timeout + 10s, 120s));
     run.attempt_quietly(u"Could not set the time that a page may load"_s,
                         [&] { run.browser().set_page_load_timeout(page_load_timeout); });
+    run.attempt_quietly(u"Could not watch the pages from their start"_s,
+                        [&] { RequestWatch::see_all_from_the_start(run); });
 }
 
 DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page,

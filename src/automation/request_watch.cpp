@@ -1,127 +1,188 @@
 #include "automation/request_watch.h"
 
 #include "automation/run_context.h"
+#include "foundation/endpoints.h"
 
 #include <cmath>
+#include <initializer_list>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A page that is left hands its notes to the next one of the same site. Gives how many there are already.
+/// Those of pages that were left come first, so each one keeps its number.
+constexpr auto ALL_REQUESTS = R"(
+    const allRequests = () =>
+        [...(JSON.parse(sessionStorage.getItem('sentRequests')) ?? []), ...(window.sentRequests ?? [])];
+)";
+
+/// Nothing in here may fail in the page's sight, or change what it sends and gets.
 constexpr auto NOTE_REQUESTS = R"(
     if (!window.sentRequests) {
+        const LONGEST_TEXT = 1_000_000;  // what is longer is a file
+        const quietly = async task => {
+            try {
+                return await task();
+            } catch {
+                return null;
+            }
+        };
         const isPicture = part => part instanceof Blob && part.type.startsWith('image/');
+        const isText = part => part instanceof Blob && /^text|json|urlencoded/i.test(part.type);
         const sizeOf = part => (part instanceof Blob ? part.size : part?.byteLength) || 0;
         const bytesIn = body => {
-            const parts = body instanceof FormData ? [...body.values()] : [body];
+            const parts = (body instanceof FormData ? [...body.values()] : [body]).filter(part => !isText(part));
             return { count: Math.max(0, ...parts.map(sizeOf)), arePicture: parts.some(isPicture) };
         };
-        const textsIn = body => {
-            if (body instanceof FormData) return [...body.values()];
-            if (body?.constructor === Object) return [JSON.stringify(body, (_, part) => (ArrayBuffer.isView(part) ? 0 : part))];
+        const textsIn = async body => {
+            if (body instanceof FormData) return textsInAll([...body.values()]);
+            if (body instanceof Blob)
+                return isPicture(body) || body.size > LONGEST_TEXT ? [] : textsIn(await body.text());
+            if (body?.constructor === Object)
+                return [JSON.stringify(body, (_, part) => (ArrayBuffer.isView(part) ? 0 : part))];
             if (typeof body !== 'string' && !(body instanceof URLSearchParams)) return [];
             return [String(body), ...new URLSearchParams(body).values()];
         };
+        const textsInAll = async parts => (await Promise.all(parts.map(textsIn))).flat();
         // Pages also send notes about their visitors. What holds a title of the form is no such note.
-        const carriesTitle = body => {
+        const shownTitles = () => {
             const fields = [...document.querySelectorAll('[formcontrolname="title"]')];
-            const titles = fields.map(field => field.value?.trim()).filter(Boolean);
-            const written = titles.flatMap(title => [title, JSON.stringify(title).slice(1, -1)]);
-            return textsIn(body).some(text => written.some(title => String(text).includes(title)));
+            const titles = fields.map(field => String(field.value ?? '').trim()).filter(Boolean);
+            return titles.flatMap(title => [title, JSON.stringify(title).slice(1, -1)]);
+        };
+        const carryAny = async (titles, parts) =>
+            (await textsInAll(parts)).some(text => titles.some(title => text.includes(title)));
+        const contentOf = body => {
+            if (!(body instanceof Request)) return body;
+            return /^multipart/i.test(body.headers.get('content-type')) ? body.formData() : body.blob();
         };
         // Computers set their other clock, and a page's own one begins with it.
         const now = () => performance.timeOrigin + performance.now();
-        const note = (method, address, body) => {
-            const request = { method: String(method).toUpperCase(), address: new URL(address, document.baseURI).href,
-                              bytes: bytesIn(body), title: carriesTitle(body), status: null, ledAway: false,
-                              error: false, time: now() };
+        const note = (method, address, body, answer) => quietly(async () => {
+            const titles = shownTitles();  // the form may go at once
+            const request = { method: String(method ?? 'GET').toUpperCase(),
+                              address: new URL(address, document.baseURI).href, bytes: bytesIn(null), title: false,
+                              status: null, ledAway: false, error: false, time: now() };
             window.sentRequests.push(request);
-            const end = (status, source, type) => {
-                const ledAway = source !== request.address && /^text\/html/i.test(type);
-                Object.assign(request, { status: ledAway ? 401 : status, ledAway, time: now() });
-            };
-            // Some sites say what went wrong only in the answer itself.
-            const look = answer => {
-                const error = answer?.error;
-                request.error = typeof error === 'object' ? Object.keys(error ?? {}).length > 0 : Boolean(error);
-            };
-            return { end, look };
-        };
+            await quietly(async () => {
+                const content = await contentOf(body);
+                request.bytes = bytesIn(content);
+                request.title = await carryAny(titles, [content]);
+            });
+            // With its status it counts: until all texts are read, a refusal looks like a success.
+            const { status, source, type, content } = await answer;
+            const ledAway = source !== request.address && /^text\/html/i.test(type);
+            const error = content?.error;  // some sites say only there what went wrong
+            Object.assign(request, { status: ledAway ? 401 : status, ledAway, time: now(),
+                                     error: Object(error) === error ? Object.keys(error).length > 0 : Boolean(error) });
+        });
+
         const { fetch } = window;
-        window.fetch = (resource, options) => {
-            const answer = fetch.call(window, resource, options);
-            const { end, look } =
-                note(options?.method ?? resource.method ?? 'GET', resource.url ?? resource, options?.body);
-            answer.then(response => {
+        const copyOf = request => {
+            try {
+                return request instanceof Request && request.method !== 'GET' ? request.clone() : null;
+            } catch {
+                return null;  // it was sent before, and can't be again
+            }
+        };
+        const fetched = async answer => {
+            try {
+                const response = await answer;
                 const type = response.headers.get('content-type');
-                const tell = () => end(response.status, response.url, type);
-                if (!/json/i.test(type)) return tell();
-                response.clone().json().then(look, () => {}).then(tell);  // until then, an error in it looks like none
-            }, () => end(0));
+                const content = /json/i.test(type) ? await quietly(() => response.clone().json()) : null;
+                return { status: response.status, source: response.url, type, content };
+            } catch {
+                return { status: 0 };
+            }
+        };
+        window.fetch = function (...request) {
+            const [resource, options] = request;
+            const body = options?.body ?? copyOf(resource);
+            const answer = fetch.apply(this, request);
+            note(options?.method ?? resource?.method, resource?.url ?? resource, body, fetched(answer));
             return answer;
         };
+
         const { open, send } = XMLHttpRequest.prototype;
         const opened = new WeakMap();
         XMLHttpRequest.prototype.open = function (...request) {
             opened.set(this, request);
             return open.apply(this, request);
         };
-        XMLHttpRequest.prototype.send = function (body) {
-            const [method, address] = opened.get(this) ?? ['GET', ''];
-            const { end, look } = note(method, address, body);
-            this.addEventListener('loadend', () => {
-                end(this.status, this.responseURL, this.getResponseHeader('content-type'));
-                try {
-                    look(typeof this.response === 'string' ? JSON.parse(this.response) : this.response);
-                } catch {
-                    // It is no JSON.
-                }
-            });
-            return send.call(this, body);
+        const loaded = request => {
+            const answer = { status: request.status, source: request.responseURL,
+                             type: request.getResponseHeader('content-type') };
+            try {
+                const { response } = request;
+                return { ...answer, content: typeof response === 'string' ? JSON.parse(response) : response };
+            } catch {
+                return answer;  // it is no JSON
+            }
         };
+        XMLHttpRequest.prototype.send = function (...request) {
+            const [method, address] = opened.get(this) ?? ['GET', ''];
+            const answer = new Promise(done => {
+                this.addEventListener('loadend', () => done(loaded(this)), { once: true });
+            });
+            send.apply(this, request);
+            note(method, address, request[0], answer);
+        };
+
         // Nobody hears an answer to these.
-        const unheard = { Navigator: 'sendBeacon', ServiceWorker: 'postMessage', WebSocket: 'send', Worker: 'postMessage' };
+        const unheard = { Navigator: 'sendBeacon', ServiceWorker: 'postMessage', WebSocket: 'send',
+                          Worker: 'postMessage' };
         for (const [type, name] of Object.entries(unheard)) {
             const prototype = window[type]?.prototype ?? {};
             const send = prototype[name];
             prototype[name] = function (...message) {
-                try {
-                    window.hasSentUnheard ||= message.some(carriesTitle);
-                } catch {
-                    // It is nothing that has a text.
-                }
+                quietly(async () => {
+                    if (await carryAny(shownTitles(), message)) window.hasSentUnheard = true;
+                });
                 return send.apply(this, message);
             };
         }
-        addEventListener('pagehide', () => sessionStorage.setItem('sentRequests', JSON.stringify(window.sentRequests)));
+
         window.sentRequests = [];
-        sessionStorage.removeItem('sentRequests');
+        addEventListener('pagehide', () => {
+            const left = request => ({ ...request, status: request.status ?? 0 });
+            quietly(() => sessionStorage.setItem('sentRequests', JSON.stringify(allRequests().map(left))));
+            window.sentRequests = [];
+        });
     }
+)";
+
+/// Frames may belong to anybody, and the sign-in is nobody else's business.
+constexpr auto IS_DESIGN_PAGE = "window === top && location.host === %1 && location.pathname.startsWith('/designs/')";
+
+constexpr auto BEGIN_WATCH = R"(
     window.hasSentUnheard = false;
     performance.clearResourceTimings();  // a browser notes only so many
-    return window.sentRequests.length;
+    return allRequests().length;
 )";
 
 constexpr auto READ_REQUESTS = R"(
-    const fromLeftPage = () => (JSON.parse(sessionStorage.getItem('sentRequests')) ?? [])
-        .map(request => ({ ...request, status: request.status ?? 0 }));
-    const requests = window.sentRequests ?? fromLeftPage();
-    return requests.slice(arguments[0]).map(request => ({ ...request, age: performance.timeOrigin + performance.now() - request.time }));
+    const now = performance.timeOrigin + performance.now();
+    return allRequests().slice(arguments[0]).map(request => ({ ...request, age: now - request.time }));
 )";
 
 /// The browser's own list names them all once they are answered, but not what was sent. Of a page that has been left
-/// nobody knows.
+/// nobody knows, and no watch has begun on the next one.
 constexpr auto HAS_MISSED_ANY = R"(
     const known = window.sentRequests?.map(request => request.address);
-    const isSent = ({ initiatorType }) => ['fetch', 'xmlhttprequest', 'beacon'].includes(initiatorType);
-    return !known || window.hasSentUnheard ||
+    const isSent = ({ initiatorType }) => ['fetch', 'xmlhttprequest'].includes(initiatorType);
+    return window.hasSentUnheard !== false ||
         performance.getEntriesByType('resource').some(entry => isSent(entry) && !known.includes(entry.name));
 )";
 
+QString joined(std::initializer_list<const char*> scripts) {
+    QString all;
+    for (const char* const script : scripts) all += QString::fromLatin1(script);
+    return all;
+}
+
 QList<PageRequest> read_requests(RunContext& run, qsizetype first) {
     QList<PageRequest> requests;
-    for (const Json& note : run.browser().read_with_script(QString::fromLatin1(READ_REQUESTS), {Json(first)})) {
+    for (const Json& note : run.browser().read_with_script(joined({ALL_REQUESTS, READ_REQUESTS}), {Json(first)})) {
         const Json& status = note.at("status");
         requests.append({.method = json::to_text(note.at("method")),
                          .address = json::to_text(note.at("address")),
@@ -138,8 +199,20 @@ QList<PageRequest> read_requests(RunContext& run, qsizetype first) {
 
 }  // namespace
 
+void RequestWatch::see_all_from_the_start(RunContext& run) {
+    const QString host = QString::fromStdString(json::from_text(endpoints::base_host()).dump());
+    run.browser().add_early_script(u"if (%1) (() => {%2})();"_s.arg(QString::fromLatin1(IS_DESIGN_PAGE).arg(host),
+                                                                    joined({ALL_REQUESTS, NOTE_REQUESTS})));
+}
+
+void RequestWatch::forget_left_pages(RunContext& run) {
+    run.browser().read_with_script(u"sessionStorage.removeItem('sentRequests');"_s);
+}
+
+/// A page that came by another way has sent some already, which nobody saw.
 RequestWatch::RequestWatch(RunContext& run)
-    : run_(run), first_(run.browser().read_with_script(QString::fromLatin1(NOTE_REQUESTS)).get<qsizetype>()) {}
+    : run_(run),
+      first_(run.browser().read_with_script(joined({ALL_REQUESTS, NOTE_REQUESTS, BEGIN_WATCH})).get<qsizetype>()) {}
 
 QList<PageRequest> RequestWatch::requests() const { return read_requests(run_, first_); }
 

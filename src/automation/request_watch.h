@@ -24,15 +24,21 @@ struct PageRequest {
     bool sends_file() const { return is_picture || byte_count > 100'000; }
 };
 
-/// Notes what the page sends from now on. It also tells of a page that has been left meanwhile.
+/// Notes what the page sends from now on. It also tells of pages that have been left meanwhile.
 class RequestWatch {
 public:
+    /// Has each design's page that the current tab opens from now on noted from its first moment on. Others are noted
+    /// from their first watch on, and may have kept the browser's own functions, by which nobody sees them send.
+    static void see_all_from_the_start(RunContext& run);
+
     explicit RequestWatch(RunContext& run);
 
     QList<PageRequest> requests() const;  ///< in the order in which they were sent
-    bool has_missed_any() const;          ///< pages may send in ways that cannot be watched
+    bool has_missed_any() const;          ///< pages may send in ways that cannot be watched; the latest watch knows
 
-    static QList<PageRequest> all_of_page(RunContext& run);  ///< since anybody watches it
+    /// To be called when a listing's page is there: what was sent before belongs to another one.
+    static void forget_left_pages(RunContext& run);
+    static QList<PageRequest> all_of_page(RunContext& run);  ///< and of the listing's pages before it
 
 private:
     RunContext& run_;

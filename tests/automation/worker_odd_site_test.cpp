@@ -211,7 +211,8 @@ TEST_F(WorkerOnWaitingPages, CallsNothingFailedThatMayStillGoOnline) {
     switches_.save_time = 8s;
     site_.set(switches_);
     EXPECT_EQ(run(script_at(u"Saving Draft..."_s, R"(
-                  import('/site/page.js').then(({ settings }) => settings.hides_requests = true);
+                  const frame = document.body.appendChild(document.createElement('iframe'));
+                  window.fetch = frame.contentWindow.fetch;
               )"))
                   .error,
               QString())

@@ -82,7 +82,7 @@ TEST_F(WorkerSubmission, OfANewDesignThatNobodySawIsNeverCalledRefused) {
     site_.set(switches_);
     const Result result = run(script_at(u"Saving Draft..."_s, R"(
         const { fetch } = window;
-        window.fetch = (address, options) => fetch(address, { ...options, body: new Blob([options.body]) });
+        window.fetch = (address, options) => fetch(address, { ...options, body: new TextEncoder().encode(options.body) });
     )"));
     EXPECT_EQ(result.kind, FailureKind::MaybeSubmitted);
 }
@@ -105,13 +105,9 @@ TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
     EXPECT_NE(faulty_entry.error, QString()) << "the page has sent nothing";
     EXPECT_EQ(site_.designs().first().saves, 0);
 
-    // This page keeps the browser's own function for its requests, so nobody sees them.
-    EXPECT_EQ(run(script_at(u"Using default saved products..."_s, R"(
-                  const { fetch } = window;
-                  Object.defineProperty(window, 'fetch', { get: () => fetch, set: () => {} });
-              )"))
-                  .error,
-              QString());
+    switches_.hides_requests = true;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString()) << "nobody sees what the page sends";
     EXPECT_EQ(site_.designs().first().saves, 1);
 }
 

@@ -119,6 +119,8 @@ void PracticeSite::Server::open_page(const Request& request, Response& response,
         response.set_redirect(impostor ? impostor->address() : sessions.first_page(cookie, switches).toStdString());
         return;
     }
+    if (switches.hides_requests && request.path.starts_with("/designs/"))
+        return response.set_redirect("/?page=" + request.path);
     response.set_content(application_page().toStdString(), "text/html");
 }
 

@@ -16,6 +16,8 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"piece_pause", switches.piece_pause.count()},
             {"ends_early", switches.ends_early},
             {"required_field", switches.required_field.toStdString()},
+            {"request_way", switches.request_way.toStdString()},
+            {"notes_clicks", switches.notes_clicks},
             {"hides_requests", switches.hides_requests},
             {"creation_requests", switches.creation_requests},
             {"side_request", switches.side_request.toStdString()},

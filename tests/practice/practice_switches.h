@@ -41,7 +41,9 @@ struct PracticeSwitches {
     std::chrono::milliseconds piece_pause{0};  ///< after each piece
     std::chrono::milliseconds join_time{0};    ///< before the server has joined them
     bool ends_early = false;                   ///< the end of publishing shows before the server has answered
-    bool hides_requests = false;               ///< pages keep the browser's own function for them, so nobody sees them
+    QString request_way;          ///< pages send by the "kept" fetch of their start, in a "Request" or in a "Blob"
+    bool notes_clicks = false;    ///< in beacons, which want no answer
+    bool hides_requests = false;  ///< a design's page comes at another address and keeps that "kept" function, too
 
     /// A new field, without which nothing is sent: the page says so at the "first" click of publishing or at the
     /// "last", or leaves it to the "browser".

@@ -97,6 +97,7 @@ void DesignPage::open() {
         run_.log.emit_progress(50, u"Login confirmed."_s, {{"step", "login"}, {"stage", "reused_session"}});
         run_.log.debug_edit(u"Session already authenticated; continuing without relogin."_s);
     }
+    RequestWatch::forget_left_pages(run_);
     requests_.emplace(run_);
     // What doesn't come from now on may have one reason for all.
     run_.explain_timeouts([this] { explain_failure(); });

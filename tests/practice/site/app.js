@@ -4,7 +4,7 @@ import { designPage } from "./design_page.js";
 import { homePage } from "./home_page.js";
 import { codePage, continueShoppingPage, emailPage, offerPage, passwordPage } from "./sign_in_pages.js";
 import { element, header, interrupt, later, settings } from "./page.js";
-import { sendNote } from "./requests.js";
+import { noteClicks, sendNote } from "./requests.js";
 import { coverPage } from "./survey.js";
 
 const pages = [
@@ -18,6 +18,8 @@ const pages = [
   ["/", homePage],
 ];
 
+const wanted = new URLSearchParams(location.search).get("page");
+if (wanted) history.replaceState(null, "", wanted);
 const address = location.pathname;
 const entry = pages.find(([pattern]) => (pattern instanceof RegExp ? pattern.test(address) : pattern === address));
 const page = entry ? entry[1] : () => element("p", {}, "There is nothing here.");
@@ -26,6 +28,7 @@ const explain = ({ message }) =>
   element("div", {}, header(), element("main", {}, element("p", { class: "problem", role: "alert" }, message)));
 
 if (settings.survey) coverPage();
+if (settings.notes_clicks) noteClicks();
 if (settings.note_pause > 0) setInterval(() => sendNote("accepted"), settings.note_pause);
 await later();
 document.body.append(await Promise.resolve().then(page).catch(explain));

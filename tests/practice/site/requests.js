@@ -2,12 +2,18 @@
 
 import { settings } from "./page.js";
 
-const { fetch: ownFetch } = window;
+const { fetch: keptFetch } = window;
+const inBlob = (body) => (typeof body === "string" ? new Blob([body], { type: "application/json" }) : body);
+const ways = {
+  kept: keptFetch,
+  Request: (address, options) => fetch(new Request(address, options)),
+  Blob: (address, options) => fetch(address, { ...options, body: inBlob(options.body) }),
+};
 
 /** Sends a request and gives the answer. An error's text is the server's. */
 export async function request(method, address, body, signal) {
   const isFile = body instanceof Blob || body instanceof FormData;
-  const send = settings.hides_requests ? ownFetch : window.fetch;
+  const send = ways[settings.hides_requests ? "kept" : settings.request_way] ?? window.fetch;
   const answer = await send(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) });
   if (answer.status === 401) {
     location.assign("/signin");
@@ -30,3 +36,5 @@ export function send(address, content) {
 
 /** Nobody waits for the answer. */
 export const sendNote = (kind) => send(`/api/notes/${kind}`, {}).catch(() => {});
+
+export const noteClicks = () => document.addEventListener("click", () => navigator.sendBeacon("/api/notes/accepted", "{}"), true);

@@ -1,0 +1,65 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using testing::HasSubstr;
+
+/// What a run makes of a save, however the page sends it, and whatever else it sends.
+class WorkerWatchingRequests : public Worker {
+protected:
+    WorkerWatchingRequests() {
+        for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
+        job_.settings.default_timeout_sec = 5;
+    }
+};
+
+TEST_F(WorkerWatchingRequests, SeesASaveByAFunctionThatWasKeptEarly) {
+    switches_.save_time = 8s;
+    site_.set(switches_);
+    EXPECT_EQ(run(script_at(u"Saving Draft..."_s, R"(
+                  import('/site/page.js').then(({ settings }) => settings.request_way = 'kept');
+                  document.body.insertAdjacentHTML('beforeend', '<p role="status">40 of 60 letters</p>');
+              )"))
+                  .error,
+              QString());
+    EXPECT_EQ(site_.designs().size(), 1);
+}
+
+TEST_F(WorkerWatchingRequests, KnowsARefusalHoweverTheListingWasSent) {
+    switches_.save_status = 409;
+    for (const QString& way : {u"kept"_s, u"Request"_s, u"Blob"_s}) {
+        SCOPED_TRACE(way.toStdString());
+        switches_.request_way = way;
+        site_.set(switches_);
+        const Result result = run();
+        EXPECT_EQ(result.kind, FailureKind::Failed);
+        EXPECT_THAT(result.error.toStdString(), HasSubstr("The marketplace says: We could not save your design."));
+    }
+}
+
+TEST_F(WorkerWatchingRequests, KnowsTheAnswerThoughItLoadsThePageAnew) {
+    const Meanwhile reload_after_save = script_at(u"Saving Draft..."_s, R"(
+        const { fetch } = window;
+        window.fetch = (...request) => fetch(...request).then(() => location.reload());
+    )");
+    job_.design.edit_url = site_.add_design({});
+    EXPECT_EQ(run(reload_after_save).error, QString());
+    EXPECT_EQ(site_.designs().first().saves, 1);
+
+    switches_.save_status = 409;
+    site_.set(switches_);
+    EXPECT_EQ(run(reload_after_save).kind, FailureKind::Failed);
+}
+
+TEST_F(WorkerWatchingRequests, MissesNothingWhereClicksAreNoted) {
+    switches_.notes_clicks = true;
+    switches_.required_field = u"last"_s;
+    site_.set(switches_);
+    for (const QString& edit_url : {site_.add_design({}), QString()}) {
+        SCOPED_TRACE(edit_url.toStdString());
+        job_.design.edit_url = edit_url;
+        const Result result = run();
+        EXPECT_EQ(result.kind, FailureKind::Failed);
+        EXPECT_THAT(result.error.toStdString(), HasSubstr("The marketplace says: Choose an age group."));
+    }
+}
