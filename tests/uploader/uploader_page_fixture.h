@@ -1,0 +1,148 @@
+#pragma once
+
+#include "cards/card_widget.h"
+#include "foundation/app_paths.h"
+#include "queue/queue_page.h"
+#include "store/store_settings.h"
+#include "support/fake_user.h"
+#include "support/shown.h"
+#include "uploader/card_list.h"
+#include "uploader/uploader_page.h"
+
+#include <QLineEdit>
+#include <QPushButton>
+
+/// What the program hands to the page.
+struct Parts {
+    explicit Parts(QSettings& settings)
+        : late_settings(settings),
+          saver(AppPaths::DB_FILE(), settings),
+          deck(settings, saver),
+          keys(settings),
+          texts(settings, keys, deepl_usage) {}
+
+    LateSettings late_settings;
+    CardSaver saver;
+    CardDeck deck;
+    ArtworkShelf artworks;
+    UserCatalog catalog;
+    TemplateStore templates{AppPaths::TEMPLATES_FILE()};
+    FakeBrowser browser;
+    ServiceKeys keys;
+    DeepLUsage deepl_usage{keys};
+    TextServices texts;
+};
+
+/// The page on the files of a test's own home folder, as the program's window shows it.
+class UploaderPageTest : public testing::Test {
+protected:
+    UploaderPageTest() {
+        AppPaths::init_dirs();
+        AUTO_SAVE_ON_EXIT.write(settings, true);
+    }
+    ~UploaderPageTest() override {
+        close_page();
+        wait_for(pools::all_idle);
+    }
+
+    void close_page() {
+        if (parts) parts->saver.write_all();
+        page.reset();
+        parts.reset();
+    }
+    void open_page() {
+        close_page();
+        parts = std::make_unique<Parts>(settings);
+        page = std::make_unique<UploaderPage>(
+            UploaderParts{settings, parts->late_settings, parts->saver, parts->deck, parts->artworks, parts->templates,
+                          parts->catalog, parts->browser, parts->keys, parts->deepl_usage, parts->texts});
+        page->resize(1200, 800);
+        show_active(*page);
+    }
+    bool open_page_with(const QString& expected) {
+        open_page();
+        return wait_for([&] { return shown() == expected; });
+    }
+    void visit_again() const {
+        page->hide();
+        page->show();
+    }
+    void end_program(const std::function<void()>& meanwhile = [] {}) const {
+        EXPECT_EQ(page->save(Page::Ending::ByUser), QStringList());
+        page->prepare_for_shutdown();
+        meanwhile();
+        EXPECT_TRUE(wait_for(pools::all_idle));
+        parts->saver.close();
+    }
+
+    static CardRecord titled(const QString& title) {
+        CardRecord record;
+        record.texts.set_text(0, Field::Title, title);
+        return record;
+    }
+    static void store(const QStringList& titles) {
+        DatabaseManager file(AppPaths::DB_FILE());
+        int number = 0;
+        for (const QString& title : titles) file.save_card(u"card_"_s + title, ++number, titled(title));
+    }
+    static QList<CardRecord> stored() {
+        QList<CardRecord> records;
+        for (const StoredCard& card : DatabaseManager(AppPaths::DB_FILE()).load_cards())
+            records.append(card.data.value_or(titled(u"damaged"_s)));
+        return records;
+    }
+    static QString titles_of(const QList<CardRecord>& records) {
+        QStringList titles;
+        for (const CardRecord& record : records) titles.append(record.texts.text(0, Field::Title));
+        return titles.join(u", "_s);
+    }
+
+    const QList<Card*>& cards() const { return parts->deck.cards(); }
+    CardWidget& widget(int index) const {
+        if (!wait_for([&] { return find_list().widget_of(*cards().at(index)); }))
+            throw std::runtime_error("The card isn't near.");
+        return *find_list().widget_of(*cards().at(index));
+    }
+    bool is_in_view(int index) const {
+        const CardWidget* const seen = find_list().widget_of(*cards().at(index));
+        return seen && !seen->visibleRegion().isEmpty();
+    }
+    CardList& find_list() const { return *page->findChild<CardList*>(); }
+    QString shown() const {
+        QList<CardRecord> records;
+        for (const Card* const card : cards()) records.append(card->record());
+        return titles_of(records);
+    }
+
+    /// The control with that text or accessible name, as soon as the user can see it.
+    template <typename Widget>
+    static Widget& control(const QWidget& inside, const QString& name) {
+        Widget* found = nullptr;
+        const auto is_there = [&] {
+            for (Widget* const widget : inside.findChildren<Widget*>())
+                if (widget->isVisible() && (widget->accessibleName() == name || text_of(*widget) == name))
+                    found = widget;
+            return found != nullptr;
+        };
+        if (!wait_for(is_there)) throw std::runtime_error("Nobody can see " + name.toStdString());
+        return *found;
+    }
+    static QString text_of(const QWidget& widget) { return widget.property("text").toString().trimmed(); }
+    void click(const QString& button) const { click(*page, button); }
+    static void click(const QWidget& inside, const QString& button) {
+        QTest::mouseClick(&control<QPushButton>(inside, button), Qt::LeftButton);
+    }
+    void type_title(int card, const QString& text) const {
+        auto& field = control<QLineEdit>(widget(card), u"Title"_s);
+        field.selectAll();
+        QTest::keyClicks(&field, text);
+    }
+    int times_told(const QString& title) const {
+        return static_cast<int>(std::ranges::count(user.dialogs, title, &FakeUser::Shown::title));
+    }
+
+    FakeUser user;
+    QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
+    std::unique_ptr<Parts> parts;
+    std::unique_ptr<UploaderPage> page;
+};
