@@ -87,7 +87,7 @@ void use_list(benchmark::State& state) {
         const Silence silence;
         ProgramParts parts;
         AUTO_SAVE_ON_EXIT.write(parts.settings, true);
-        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.artworks,
+        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.history, parts.artworks,
                            parts.templates, parts.catalog, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
         page.resize(1240, 800);
         page.show();

@@ -60,7 +60,7 @@ void run_and_cancel(benchmark::State& state) {
     store_cards();
     for (auto _ : state) {
         const Silence silence;
-        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.artworks,
+        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.history, parts.artworks,
                            parts.templates, parts.catalog, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
         page.resize(1240, 800);
         page.show();

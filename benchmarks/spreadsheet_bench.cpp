@@ -61,7 +61,7 @@ void create_cards(benchmark::State& state) {
         const Silence silence;
         FakeUser user;
         ProgramParts parts;
-        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.artworks,
+        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.history, parts.artworks,
                            parts.templates, parts.catalog, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
         page.resize(1240, 800);
         page.show();

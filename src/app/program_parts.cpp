@@ -16,6 +16,7 @@ ProgramParts::ProgramParts()
       artworks(qGuiApp->devicePixelRatio()),
       templates(AppPaths::TEMPLATES_FILE()),
       deck(settings, saver),
+      history(deck),
       keys(settings),
       deepl_usage(keys),
       texts(settings, keys, deepl_usage) {

@@ -9,6 +9,7 @@
 #include "services/text_services.h"
 #include "store/artwork_shelf.h"
 #include "store/card_deck.h"
+#include "store/card_history.h"
 #include "store/card_saver.h"
 #include "store/template_store.h"
 
@@ -25,6 +26,7 @@ struct ProgramParts {
     ArtworkShelf artworks;
     TemplateStore templates;
     CardDeck deck;
+    CardHistory history;
     Browser browser;
     ServiceKeys keys;
     DeepLUsage deepl_usage;

@@ -86,7 +86,7 @@ void Card::edit(Changes what, const std::function<void()>& change) {
     const bool was_behind = waits_to_be_sent_again();
     change();
     if (record_ == before) return emit changed(what);  // a field may show something else
-    emit changed(what | Unsaved);
+    emit changed(what | Unsaved | Edited);
     // On its own: a status that is to be saved is written at once.
     if (waits_to_be_sent_again() != was_behind) emit changed(Status);
 }
@@ -208,7 +208,7 @@ bool Card::keeps_front_online() const {
 void Card::set_thumbnail_color(const QString& name) {
     if (record_.thumbnail_bg_color == name) return;
     record_.thumbnail_bg_color = name;
-    emit changed(Color | Unsaved);
+    emit changed(Color | Unsaved | Edited);
 }
 
 // --- Template --------------------------------------------------------------------------------------------------------
@@ -340,7 +340,7 @@ Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
         record_.design.design_id = wanted;
     else
         record_.design = design().followed_by(named, !is_in_a_run());
-    emit changed(Design | Unsaved);
+    emit changed(Design | Unsaved | Edited);
     return DesignIdAnswer::Applied;
 }
 

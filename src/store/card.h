@@ -33,6 +33,7 @@ public:
         Language = 1 << 10,
         Services = 1 << 11,  ///< texts that are awaited, and what became of them
         Unsaved = 1 << 12,   ///< comes with another one, when that has to be stored
+        Edited = 1 << 13,    ///< and with that, when a user or a tool has done it, not a run
         Everything = (1 << 12) - 1,
         ByHand = Texts | Template | Artwork | Design | Color | Selection | Opening  ///< what people do in the card
     };

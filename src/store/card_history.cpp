@@ -1,5 +1,6 @@
 #include "store/card_history.h"
 
+#include <QScopedValueRollback>
 #include <QSet>
 
 #include <algorithm>
@@ -51,6 +52,9 @@ bool is_untouched(const Card& card, const CardRecord& imported) {
 CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), deck_(deck) {
     connect(&deck, &CardDeck::card_sent, this,
             [this](const Card* card, const CardRecord& sent) { note_sent(*card, sent); });
+    connect(&deck, &CardDeck::card_changed, this, [this](const Card*, Card::Changes what) {
+        if (what & Card::Edited && !uses_tool_) note_by_hand();
+    });
     connect(&deck, &CardDeck::removal_failed, this, &CardHistory::note_stayed);
     connect(&deck, &CardDeck::all_let_go, this, [this] {
         steps_.clear();
@@ -60,8 +64,9 @@ CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), dec
 
 // --- What is done ----------------------------------------------------------------------------------------------------
 
-void CardHistory::change(const QList<Card*>& cards, const QString& what, const std::function<void(Card&)>& tool) {
-    Step step{.kind = Step::Change, .what = {}, .pattern = what};
+void CardHistory::change(const QList<Card*>& cards, const QString& what, const Tool& tool) {
+    const QScopedValueRollback using_tool(uses_tool_, true);
+    Step step{.kind = Step::Change, .number = order_.next(), .what = {}, .pattern = what};
     step.cards.reserve(cards.size());
     QList<Card*> changed;
     for (Card* const card : cards) {
@@ -82,7 +87,7 @@ void CardHistory::remove(const QList<Card*>& cards) {
     QList<Card*> wanted = cards;  // an impatient user: they go when their runs have ended
     wanted.removeIf([](const Card* card) { return card->status() == CardStatus::Cancelling; });
     if (wanted.isEmpty()) return;
-    Step step{.kind = Step::Removal, .what = capitalised(name_of(wanted)) + u" deleted."_s};
+    Step step{.kind = Step::Removal, .number = order_.next(), .what = capitalised(name_of(wanted)) + u" deleted."_s};
     for (const Card* const card : std::as_const(wanted)) {
         step.removed.append(card->id);
         if (card->run_phase() == Card::RunPhase::Waiting) step.queued.append(card->id);
@@ -93,7 +98,7 @@ void CardHistory::remove(const QList<Card*>& cards) {
 
 void CardHistory::note_import(const QList<Card*>& cards) {
     if (cards.isEmpty()) return;
-    Step step{.kind = Step::Import, .what = capitalised(name_of(cards)) + u" imported."_s};
+    Step step{.kind = Step::Import, .number = order_.next(), .what = capitalised(name_of(cards)) + u" imported."_s};
     for (const Card* const card : cards) step.cards.append({card->id, {}, card->record()});
     add(step);
 }
@@ -162,6 +167,13 @@ qsizetype CardHistory::newest_step() const {
     qsizetype i = steps_.size() - 1;
     while (i >= 0 && !can_take_back(steps_[i])) --i;
     return i;
+}
+
+QString CardHistory::ask_first() {
+    deck_.apply_typed_design_ids();
+    if (steps_.isEmpty() || !can_take_back(steps_.last())) return {};
+    const Step& step = steps_.last();
+    return order_.take_by_hand_since(step.number) ? step.what : QString();
 }
 
 void CardHistory::undo() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/card_deck.h"
+#include "store/step_order.h"
 
 #include <QList>
 #include <QObject>
@@ -8,20 +9,29 @@
 
 #include <functional>
 
-/// What tools have done to the cards since the program's start, so that it can be taken back as a whole, the newest
-/// first. GUI thread only.
+/// What tools have done to the cards since the program's start, so that it can be taken back as a whole,
+/// the newest first. GUI thread only.
 class CardHistory : public QObject {
     Q_OBJECT
 
 public:
     explicit CardHistory(CardDeck& deck, QObject* parent = nullptr);
 
+    using Tool = std::function<void(Card&)>;
+
     /// Uses a tool on each of the cards. `what` tells it, "%1" stands for the cards: "Title replaced in %1."
-    void change(const QList<Card*>& cards, const QString& what, const std::function<void(Card&)>& tool);
+    void change(const QList<Card*>& cards, const QString& what, const Tool& tool);
+
     void remove(const QList<Card*>& cards);
     void note_import(const QList<Card*>& cards);  ///< which it has just brought into the list
 
+    void note_by_hand() { order_.note_by_hand(); }  ///< what the cards themselves don't tell: a new one
+
     bool can_undo() const { return newest_step() >= 0; }
+
+    /// What Ctrl+Z would take back although something was done by hand since. The user hears of it, and presses again.
+    /// Null: there is nothing to ask.
+    QString ask_first();
 
     /// Takes back what was told last, or nothing. Puts back only what is still as the tool has left it. Cards in a run
     /// wait for another undo.
@@ -43,6 +53,7 @@ private:
         enum Kind { Change, Removal, Import };
 
         Kind kind;
+        int number;
         QString what;
         QString pattern = {};  ///< of a change: "%1" stands for the cards
         QList<Changed> cards = {};
@@ -63,4 +74,6 @@ private:
 
     CardDeck& deck_;
     QList<Step> steps_;
+    StepOrder order_;
+    bool uses_tool_ = false;
 };

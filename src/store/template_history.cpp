@@ -67,6 +67,10 @@ QString TemplateHistory::change(const QString& id, const TemplateRecord& record,
     before.open(templates_.templates()->value(id));
     templates_.set(id, record);
     if (before.record().json() == record.json()) return {};
+    if (what.isEmpty()) {
+        note_by_hand();
+        return {};
+    }
     remember({what, id, before.record(), record});
     return tell(steps_.back());
 }
@@ -79,9 +83,15 @@ QString TemplateHistory::remove(const QString& id) {
     return tell(steps_.back());
 }
 
-void TemplateHistory::remember(const Step& step) {
-    steps_.push_back(step);
+void TemplateHistory::remember(Step step) {
+    step.number = order_.next();
+    steps_.push_back(std::move(step));
     if (steps_.size() > MOST_STEPS) steps_.pop_front();
+}
+
+QString TemplateHistory::ask_first() {
+    const bool asks = can_undo() && order_.take_by_hand_since(steps_.back().number);
+    return asks ? tell(steps_.back()) : QString();
 }
 
 TemplateHistory::Undone TemplateHistory::undo() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "store/step_order.h"
 #include "store/template_store.h"
 
 #include <deque>
@@ -14,8 +15,8 @@ public:
     TemplateHistory(TemplateStore& templates, const UserPrices& catalogue);
 
     /// Both do it, too, and say what they did to which template. `what` tells people: "All 18 products taken out of 53
-    /// markets."
-    QString change(const QString& id, const TemplateRecord& record, const QString& what);  ///< null: to no effect
+    /// markets." Empty: it was done by hand, and is no step.
+    QString change(const QString& id, const TemplateRecord& record, const QString& what);  ///< null: nothing to tell
     QString remove(const QString& id);
 
     struct Undone {
@@ -23,8 +24,10 @@ public:
         QString outcome;
         QString next;  ///< what another undo takes back, if anything
     };
+    void note_by_hand() { order_.note_by_hand(); }  ///< a new template
     bool can_undo() const { return !steps_.empty(); }
-    Undone undo();  ///< what was changed since stays
+    QString ask_first();  ///< what an undo would take back although something was done by hand since; null: nothing
+    Undone undo();        ///< what was changed since stays
     void forget() { steps_.clear(); }
 
 private:
@@ -34,13 +37,15 @@ private:
         TemplateRecord before;
         std::optional<TemplateRecord> after;  ///< none: deleted
         qsizetype place = 0;                  ///< where the deleted one stood
+        int number = 0;
     };
 
-    void remember(const Step& step);
+    void remember(Step step);
     QString tell(const Step& step) const;
     QString take_back(const Step& step);
 
     TemplateStore& templates_;
     const UserPrices& catalogue_;
     std::deque<Step> steps_;
+    StepOrder order_;
 };

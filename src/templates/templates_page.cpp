@@ -71,7 +71,10 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, con
     right_column_ = new QVBoxLayout(right);
     right_column_->setContentsMargins(0, 0, 0, 0);
     right_column_->addWidget(editor_stack_);
-    undo_line_ = new UndoLine(right);
+    undo_line_ = new UndoLine(right, [this] {
+        editor_->finish_typing();
+        return history_.ask_first();
+    });
     undo_line_->installEventFilter(this);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 10, 10, 10);
@@ -122,11 +125,8 @@ void TemplatesPage::visited() {
 
 void TemplatesPage::keep_changes(const QString& what) {
     if (!templates_.templates()->contains(current_template_id_)) return;
-    const TemplateRecord record = editor_->editing().record();
-    if (what.isEmpty())
-        templates_.set(current_template_id_, record);
-    else if (const QString told = history_.change(current_template_id_, record, what); !told.isNull())
-        undo_line_->offer_undo(told);
+    const QString told = history_.change(current_template_id_, editor_->editing().record(), what);
+    if (!told.isNull()) undo_line_->offer_undo(told);
     list_panel_->set_current_label(editor_->editing().label());
 }
 
@@ -161,6 +161,7 @@ void TemplatesPage::add_new_template() {
     TemplateEditing fresh(catalog_.prices);
     fresh.name = template_names::for_new(*templates_.templates());
     const TemplateRecord record = fresh.record();
+    history_.note_by_hand();
     list_panel_->add_template(templates_.add(record), record);
     editor_->start_naming();
 }
@@ -170,6 +171,7 @@ void TemplatesPage::duplicate_template() {
     const Templates& templates = *templates_.templates();
     const TemplateRecord source = templates.value(current_template_id_);
     const TemplateRecord copy = source.renamed(template_names::for_copy(source.name(), templates));
+    history_.note_by_hand();
     list_panel_->add_template(templates_.add(copy), copy);
 }
 

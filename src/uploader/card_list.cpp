@@ -88,6 +88,7 @@ CardWidget* CardList::widget_of(const Card& card) const { return column_->widget
 
 void CardList::start_new_card() {
     Card& card = *deck_.add_new_cards(0, {CardRecord()}).first();
+    history_.note_by_hand();
     card.set_open(true);
     scroll_to(card);
     if (CardWidget* const widget = widget_of(card)) widget->start_typing();
@@ -95,6 +96,7 @@ void CardList::start_new_card() {
 
 void CardList::duplicate_card(const Card& source) {
     Card& copy = *deck_.duplicate(source);
+    history_.note_by_hand();
     copy.set_open(true);
     scroll_to(copy);
 }

@@ -63,8 +63,8 @@ QString told_online(qsizetype listings, qsizetype online, qsizetype unproven) {
 }  // namespace
 
 UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
-    : Page(parent), parts_(parts), loader_(parts.saver, parts.deck), history_(parts.deck) {
-    list_ = new CardList(parts.deck, history_, parts.artworks, parts.settings, parts.texts);
+    : Page(parent), parts_(parts), loader_(parts.saver, parts.deck) {
+    list_ = new CardList(parts.deck, parts.history, parts.artworks, parts.settings, parts.texts);
     queue_ = new AutomationQueue(
         parts.settings, parts.browser, parts.deck, parts.templates, parts.catalog,
         [this](const auto& question) { return queue_dialogs::ask(question, this); }, this);
@@ -75,7 +75,7 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
         window()->activateWindow();
     });
     monitor_ = new QueueMonitor(*queue_, this);
-    spreadsheets_ = new SpreadsheetActions(parts.deck, history_, this);
+    spreadsheets_ = new SpreadsheetActions(parts.deck, parts.history, this);
     log_step(u"Calling setup_ui()"_s);
     setup_ui();
     log_step(u"setup_ui finished"_s);
@@ -175,14 +175,14 @@ void UploaderPage::connect_list() {
 }
 
 void UploaderPage::connect_card_tools() {
-    auto* const tools = new CardTools(parts_.deck, history_, this);
+    auto* const tools = new CardTools(parts_.deck, parts_.history, this);
     connect(bulk_copy_bar_, &BulkCopyBar::copy_requested, tools, &CardTools::copy_listing_to_selected_cards);
     connect(bulk_copy_bar_, &BulkCopyBar::reset_requested, tools, &CardTools::reset_edit_mode_for_selected_cards);
     connect(list_, &CardList::apply_to_selected_requested, tools, &CardTools::handle_apply_to_selected);
-    auto* const undo_line = new UndoLine(this);
-    connect(&history_, &CardHistory::done, undo_line, &UndoLine::offer_undo);
-    connect(&history_, &CardHistory::told, undo_line, &UndoLine::tell);
-    connect(undo_line, &UndoLine::undo_requested, &history_, &CardHistory::undo);
+    auto* const undo_line = new UndoLine(this, [this] { return parts_.history.ask_first(); });
+    connect(&parts_.history, &CardHistory::done, undo_line, &UndoLine::offer_undo);
+    connect(&parts_.history, &CardHistory::told, undo_line, &UndoLine::tell);
+    connect(undo_line, &UndoLine::undo_requested, &parts_.history, &CardHistory::undo);
     connect(&parts_.texts, &TextServices::noticed, this, &UploaderPage::show_notice);
     connect(controls_, &ListControls::filter_chosen, list_, &CardList::filter_by_status);
     connect(toolbar_->search_input, &QLineEdit::textChanged, list_, &CardList::search);
@@ -368,7 +368,7 @@ void UploaderPage::delete_selected_cards() {
     QString question = u"Are you sure you want to delete %1 selected listings?"_s.arg(selected.size());
     const auto hidden = std::ranges::count_if(selected, [this](auto* card) { return list_->is_filtered_out(*card); });
     if (hidden > 0) question += u' ' + who(hidden, selected.size(), u"is"_s, u"are"_s) + u" hidden by the filter."_s;
-    if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) history_.remove(parts_.deck.selected_cards());
+    if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) parts_.history.remove(parts_.deck.selected_cards());
 }
 
 void UploaderPage::update_selection_counts() {

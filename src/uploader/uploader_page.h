@@ -38,6 +38,7 @@ struct UploaderParts {
     const LateSettings& late_settings;
     CardSaver& saver;
     CardDeck& deck;
+    CardHistory& history;
     ArtworkShelf& artworks;
     TemplateStore& templates;
     UserCatalog& catalog;
@@ -98,7 +99,6 @@ private:
 
     const UploaderParts parts_;
     CardLoader loader_;
-    CardHistory history_;
 
     UploaderToolbar* toolbar_ = nullptr;
     ListControls* controls_ = nullptr;

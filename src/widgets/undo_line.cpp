@@ -24,7 +24,7 @@ constexpr auto TO_READ = 8s;
 
 }  // namespace
 
-UndoLine::UndoLine(QWidget* page)
+UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
     : QFrame(page),
       text_(new QLabel),
       // The second half of a double click would take back what was done before that.
@@ -61,8 +61,12 @@ UndoLine::UndoLine(QWidget* page)
     connect(undo_btn_, &QPushButton::clicked, this, &UndoLine::undo_requested);
     auto* const shortcut = new QShortcut(QKeySequence::Undo, page);
     shortcut->setAutoRepeat(false);  // a key held a moment too long would take back everything
-    connect(shortcut, &QShortcut::activated, this, [this, presses = new KeyPresses(QKeySequence::Undo, this)] {
-        if (presses->take_new()) emit undo_requested();
+    connect(shortcut, &QShortcut::activated, this, [=, this, presses = new KeyPresses(QKeySequence::Undo, this)] {
+        if (!presses->take_new()) return;
+        QString what = ask_first();
+        if (what.isNull()) return emit undo_requested();
+        if (what.endsWith(u'.')) what.chop(1);
+        offer_undo(u"Ctrl+Z again takes back: "_s + what);
     });
     page->installEventFilter(this);
 }

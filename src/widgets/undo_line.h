@@ -2,6 +2,8 @@
 
 #include <QFrame>
 
+#include <functional>
+
 class QLabel;
 class QPushButton;
 
@@ -11,7 +13,10 @@ class UndoLine : public QFrame {
     Q_OBJECT
 
 public:
-    explicit UndoLine(QWidget* page);
+    /// What Ctrl+Z would take back and somebody has to be asked about first; null: it may. The next press does it.
+    using AskFirst = std::function<QString()>;
+
+    explicit UndoLine(QWidget* page, const AskFirst& ask_first);
 
     /// What has been done. Stays, with a button that takes it back. Hides when there is nothing to say.
     void offer_undo(const QString& what);

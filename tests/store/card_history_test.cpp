@@ -333,6 +333,64 @@ TEST_F(History, TakesBackWhatItHasToldOrNothing) {
 
 INSTANTIATE_TEST_SUITE_P(ByAnotherProgramOrNot, LockedHistory, testing::Bool());
 
+TEST_F(History, AsksOnceBeforeItReachesPastWhatWasDoneByHand) {
+    Templates templates;
+    templates.set(u"mugs"_s, TemplateRecord(Json{{"name", "Mugs"}}));
+    const auto list = std::make_shared<const TemplateList>(templates);
+    struct Case {
+        const char* name;
+        std::function<void(Card&)> change;
+        bool is_by_hand;
+    };
+    const std::vector<Case> cases{
+        {"text", [](Card& card) { card.type_text(ENGLISH, Field::Title, u"Tom"_s); }, true},
+        {"same text", [](Card& card) { card.type_text(ENGLISH, Field::Title, u"Cat"_s); }, false},
+        {"artwork", [](Card& card) { card.set_artwork(ArtworkSide::Back, u"/cat.png"_s); }, true},
+        {"template", [](Card& card) { card.choose_template(CUSTOM_SETTINGS_ID); }, true},
+        {"color", [](Card& card) { card.set_thumbnail_color(u"Black"_s); }, true},
+        {"design", [](Card& card) { card.apply_design_id(u"DESIGN1"_s); }, true},
+        {"design that is being typed", [](Card& card) { card.set_typed_design_id(u"DESIGN1"_s); }, true},
+        {"run", [](Card& card) { mark_sent(card, u"Publish"_s, u"DESIGN1"_s); }, false},
+        {"other templates", [&list](Card& card) { card.follow_templates(list); }, false},
+        {"look",
+         [](Card& card) {
+             card.set_selected(true);
+             card.set_open(true);
+             card.set_language(GERMAN);
+         },
+         false},
+    };
+    for (const auto& [name, change, is_by_hand] : cases) {
+        SCOPED_TRACE(name);
+        CardRecord record = listing(u"Cat"_s);
+        record.template_name = u"Mugs"_s;
+        history_.note_import(deck_.add_new_cards(0, {record}));
+        change(card(0));
+        EXPECT_EQ(history_.ask_first(), is_by_hand ? u"Listing #1 imported."_s : QString());
+        EXPECT_EQ(history_.ask_first(), QString());
+    }
+}
+
+TEST_F(History, AsksAboutEachStepThatWasFollowedByAChange) {
+    add({u"Cat"_s});
+    const auto type = [this](const QString& title) { card(0).type_text(ENGLISH, Field::Title, title); };
+    const auto clear = [this] {
+        history_.change(deck_.cards(), u"German texts cleared in %1."_s, [](Card& card) { card.clear_texts(GERMAN); });
+    };
+    history_.note_import(deck_.cards());
+    copy_english();
+    type(u"Tom"_s);
+    clear();
+    type(u"Tim"_s);
+    EXPECT_EQ(history_.ask_first(), u"German texts cleared in listing #1."_s);
+    type(u"Tam"_s);
+    EXPECT_FALSE(history_.ask_first().isNull()) << "changed since it was asked";
+    history_.undo();
+    EXPECT_EQ(history_.ask_first(), u"Texts in 5 languages replaced in listing #1."_s);
+    history_.undo();
+    EXPECT_TRUE(history_.ask_first().isNull()) << "nothing was done by hand between these two";
+}
+
 TEST_F(History, AnImportIsTakenBackButForWhatWasWorkedOn) {
     add({u"before"_s});
     const QList<Card*> imported =

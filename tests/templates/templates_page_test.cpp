@@ -172,6 +172,45 @@ TEST_F(TemplatesPageTest, ToolsTellWhatTheyDidAndCanBeTakenBack) {
     EXPECT_EQ(told(), u"Taken back in template 'Everything': All 18 products taken out of 7 markets.");
 }
 
+TEST_F(TemplatesPageTest, TheKeyAsksBeforeItReachesPastALaterChange) {
+    const QString shirt = u"Standard T-shirt"_s;
+    const auto& told = *page.findChild<UndoLine*>()->findChild<QLabel*>();
+    const auto press_undo = [this] { QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier); };
+    const std::vector<std::function<void()>> changes{
+        [&] { seller.click(u".co.jp"_s, shirt); },
+        [&] { seller.click(u"Youth"_s, shirt); },
+        [&] { seller.click(u"Asphalt"_s, shirt); },
+        [&] { seller.type(u"Price in United States"_s, u"30"_s, shirt); },
+        [&] { seller.type(u"Scale"_s, u"80"_s, shirt); },
+        [&] { QTest::keyClicks(page.findChild<QLineEdit*>(u"TemplateNameInput"_s), u"!"_s); },
+        [&] { seller.click(u"Duplicate selected template"_s); },
+    };
+    seller.open(shirt);
+    for (std::size_t change = 0; change < changes.size(); ++change) {
+        SCOPED_TRACE(change);
+        const Json before = stored("all", "TUMBLER", "markets");
+        seller.click(u"Deselect all products"_s);
+        seller.click(u"Hide this line"_s);
+        changes[change]();
+        press_undo();
+        EXPECT_EQ(stored("all", "TUMBLER", "markets"), Json::array());
+        EXPECT_TRUE(told.text().startsWith(u"Ctrl+Z again takes back: Template 'Everything"_s));
+        EXPECT_TRUE(told.text().endsWith(u"taken out of 7 markets"_s));
+        press_undo();
+        EXPECT_EQ(stored("all", "TUMBLER", "markets"), before);
+
+        seller.click(u"Deselect all products"_s);
+        changes[change]();
+        seller.click(u"Undo"_s);
+        EXPECT_EQ(stored("all", "TUMBLER", "markets"), before) << "the button does at once what the line says";
+    }
+    seller.click(u"Deselect all products"_s);
+    seller.open(u"Tote bag"_s);
+    choose(1);
+    press_undo();
+    EXPECT_NE(stored("all", "TUMBLER", "markets"), Json::array()) << "nothing was changed";
+}
+
 TEST_F(TemplatesPageTest, TheUndoLineCoversNoProduct) {
     const auto& editor = *page.findChild<QScrollArea*>(u"EditorPanel"_s);
     const auto& line = *page.findChild<UndoLine*>();

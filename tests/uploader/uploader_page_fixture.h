@@ -24,6 +24,7 @@ struct Parts {
     LateSettings late_settings;
     CardSaver saver;
     CardDeck deck;
+    CardHistory history{deck};
     ArtworkShelf artworks;
     UserCatalog catalog;
     TemplateStore templates{AppPaths::TEMPLATES_FILE()};
@@ -53,9 +54,9 @@ protected:
     void open_page() {
         close_page();
         parts = std::make_unique<Parts>(settings);
-        page = std::make_unique<UploaderPage>(
-            UploaderParts{settings, parts->late_settings, parts->saver, parts->deck, parts->artworks, parts->templates,
-                          parts->catalog, parts->browser, parts->keys, parts->deepl_usage, parts->texts});
+        page = std::make_unique<UploaderPage>(UploaderParts{
+            settings, parts->late_settings, parts->saver, parts->deck, parts->history, parts->artworks,
+            parts->templates, parts->catalog, parts->browser, parts->keys, parts->deepl_usage, parts->texts});
         page->resize(1200, 800);
         show_active(*page);
     }

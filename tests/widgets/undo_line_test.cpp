@@ -21,7 +21,7 @@ struct PageWithLine {
         column->addWidget(title = new QLineEdit);
         column->addWidget(button = new QPushButton);
         column->addStretch();
-        line = new UndoLine(&page);
+        line = new UndoLine(&page, [this] { return std::exchange(question, {}); });
         page.resize(700, 300);
         show_active(page);
     }
@@ -30,6 +30,7 @@ struct PageWithLine {
     QLineEdit* title;
     QPushButton* button;
     UndoLine* line;
+    QString question;
 };
 
 }  // namespace
@@ -103,6 +104,21 @@ TEST(UndoLine, LeavesATextItsOwnUndo) {
     auto* const button = shown.line->findChild<QPushButton*>(u"UndoButton"_s);
     QTest::mouseClick(button, Qt::LeftButton);
     QTest::mouseDClick(button, Qt::LeftButton);
+    EXPECT_EQ(undo.count(), 2);
+}
+
+TEST(UndoLine, AsksByKeyOnlyAndOnce) {
+    PageWithLine shown;
+    const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
+    shown.button->setFocus();
+    shown.question = u"5 listings imported."_s;
+    QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(undo.count(), 0);
+    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Ctrl+Z again takes back: 5 listings imported");
+    QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(undo.count(), 1);
+    shown.question = u"5 listings imported."_s;
+    QTest::mouseClick(shown.line->findChild<QPushButton*>(u"UndoButton"_s), Qt::LeftButton);
     EXPECT_EQ(undo.count(), 2);
 }
 
