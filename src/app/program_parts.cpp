@@ -19,7 +19,7 @@ ProgramParts::ProgramParts()
       history(deck),
       keys(settings),
       deepl_usage(keys),
-      texts(settings, keys, deepl_usage) {
+      texts(settings, keys, deepl_usage, history) {
     catalog.load();
     templates.set_terms(catalog.prices, settings);
 }

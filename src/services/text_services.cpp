@@ -6,6 +6,7 @@
 #include "services/service_error.h"
 #include "services/service_settings.h"
 #include "store/artwork.h"
+#include "store/card_history.h"
 
 #include <QPointer>
 #include <QTimer>
@@ -16,11 +17,6 @@ using Message = Card::ServiceMessage;
 using Request = Card::TextRequest;
 
 namespace {
-
-void begin(Card& card, Request request, const QString& message) {
-    card.set_service_message({message});
-    card.set_text_request(request);
-}
 
 void say_briefly(Card& card, const Message& message) {
     card.set_service_message(message);
@@ -49,14 +45,10 @@ void put_texts(Card& card, const QString& language, const OrderedMap<QString>& t
         if (const auto text = texts.find(field_name(field))) card.set_text(language_index(language), field, *text);
 }
 
-/// The texts have come, but for those in the languages that are `missing`.
-void end_request(Card& card, const Translations& texts, const QStringList& missing = {}, const QString& reason = {}) {
-    card.set_text_request(Request::None);
-    QList<int> languages;
-    for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        if (missing.contains(language_name(language)) && !card.has_new_texts(language)) languages.append(language);
-    for (const auto& [language, translated] : texts) put_texts(card, language, translated);
-    for (const int language : std::as_const(languages)) card.miss_texts(language, reason);
+QString told(Request request) {
+    if (request == Request::Generation) return u"Texts generated in %1."_s;
+    return request == Request::DeepLTranslation ? u"Texts translated with DeepL in %1."_s
+                                                : u"Texts translated with AI in %1."_s;
 }
 
 /// `take` gets the card, if it is still there, and what the work has come to.
@@ -82,6 +74,26 @@ void TextServices::ask(Card& card, Request request, int source) {
     }
 }
 
+int TextServices::begin(Card& card, Request request, const QString& message) {
+    card.set_service_message({message});
+    card.set_text_request(request);
+    return history_.expect_texts();
+}
+
+/// The texts have come, but for those in the languages that are `missing`.
+void TextServices::end_request(Card& card, int step, const Translations& texts, const QStringList& missing,
+                               const QString& reason) {
+    const QString what = told(card.text_request());
+    card.set_text_request(Request::None);
+    QList<int> languages;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        if (missing.contains(language_name(language)) && !card.has_new_texts(language)) languages.append(language);
+    history_.take_texts(step, card, what, [&texts](Card& written) {
+        for (const auto& [language, translated] : texts) put_texts(written, language, translated);
+    });
+    for (const int language : std::as_const(languages)) card.miss_texts(language, reason);
+}
+
 void TextServices::refuse(ServiceNotice notice) {
     notice.answers_click = true;
     emit noticed(notice);
@@ -91,35 +103,35 @@ void TextServices::refuse(ServiceNotice notice) {
 
 void TextServices::generate(Card& card) {
     const QString image = card.record().image_path;
-    begin(card, Request::Generation, u"Generating listing with AI..."_s);
+    const int step = begin(card, Request::Generation, u"Generating listing with AI..."_s);
     run(
         pools::folder_of(image), this, card, [image] { return artwork::is_file(image); },
-        [this, image](Card& of, const TaskResult<bool>& exists) {
+        [this, image, step](Card& of, const TaskResult<bool>& exists) {
             const bool is_there = exists && *exists;
             const QString key = is_there ? keys_.read(ServiceKey::Gemini) : QString();
-            if (!key.isEmpty()) return write_texts(of, key, image);
+            if (!key.isEmpty()) return write_texts(of, key, image, step);
             const QString problem =
                 is_there ? u"API Key Missing in Settings."_s : u"Image path is invalid or not found."_s;
-            end_request(of, {}, {language_name(ENGLISH)}, problem);
+            end_request(of, step, {}, {language_name(ENGLISH)}, problem);
             say_briefly(of, {problem, Message::Failure});
         });
 }
 
-void TextServices::write_texts(Card& card, const QString& key, const QString& image) {
+void TextServices::write_texts(Card& card, const QString& key, const QString& image, int step) {
     const QString chosen = GEMINI_MODEL.read(settings_);
     const QString model = chosen.isEmpty() ? QString(DEFAULT_GEMINI_MODEL) : chosen;
     run(
         pools::tasks(), this, card, [=] { return listing_generation::write_texts(key, model, image); },
-        [image](Card& of, const TaskResult<OrderedMap<QString>>& texts) {
+        [this, image, step](Card& of, const TaskResult<OrderedMap<QString>>& texts) {
             const QString problem = !texts                            ? texts.error().message
                                     : image != of.record().image_path ? u"The image was changed in the meantime."_s
                                     : texts->empty()                  ? u"The reply contained no listing texts."_s
                                                                       : QString();
             if (!problem.isEmpty()) {
-                end_request(of, {}, {language_name(ENGLISH)}, problem);
+                end_request(of, step, {}, {language_name(ENGLISH)}, problem);
                 return of.set_service_message({u"Error: "_s + problem, Message::Failure});
             }
-            end_request(of, {{language_code(ENGLISH), *texts}});
+            end_request(of, step, {{language_code(ENGLISH), *texts}});
             say_briefly(of, {u"Listing Generated Successfully!"_s, Message::Success});
         });
 }
@@ -142,7 +154,7 @@ void TextServices::translate_with_gemini(Card& card, int source) {
         return refuse({.title = u"Empty Source Fields"_s,
                        .message = u"There is no text in the source language fields to translate"_s});
 
-    begin(card, Request::GeminiTranslation, u"Translating with AI..."_s);
+    const int step = begin(card, Request::GeminiTranslation, u"Translating with AI..."_s);
     const QString language = language_code(source);
     run(
         pools::tasks(), this, card, [=] { return translation::by_gemini(key, model, language, texts); },
@@ -151,7 +163,7 @@ void TextServices::translate_with_gemini(Card& card, int source) {
             const QStringList missing = translation::missing(translation::targets(language), texts, translations);
             const QString problem =
                 failure ? with_reason(*failure) : u"Translation incomplete: "_s + missing.join(u", "_s);
-            end_request(of, translations, missing, problem);
+            end_request(of, step, translations, missing, problem);
             if (failure) {
                 of.set_service_message({});
                 emit noticed(gemini_failure(*failure));
@@ -176,16 +188,16 @@ void TextServices::translate_with_deepl(Card& card, int source) {
         return refuse({.title = u"Empty Source Fields"_s,
                        .message = u"There is no text in the %1 fields to translate."_s.arg(language_name(source))});
 
-    begin(card, Request::DeepLTranslation, u"Translating with DeepL..."_s);
+    const int step = begin(card, Request::DeepLTranslation, u"Translating with DeepL..."_s);
     run(
         pools::deepl(), this, card, [=] { return translation::by_deepl(key, language, texts); },
         [=, this](Card& of, const TaskResult<Translations>& translations) {
             if (!translations) {
                 const QString& problem = translations.error().message;
-                end_request(of, {}, translation::missing(translation::targets(language), texts, {}), problem);
+                end_request(of, step, {}, translation::missing(translation::targets(language), texts, {}), problem);
                 return of.set_service_message({u"DeepL Error: "_s + problem, Message::Failure});
             }
-            end_request(of, *translations);
+            end_request(of, step, *translations);
             say_briefly(of, {u"DeepL translation successful!"_s, Message::Success});
             deepl_usage_.refresh();
         });

@@ -4,6 +4,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -33,6 +34,17 @@ bool shows(const CardRecord& sent, const CardRecord& before, const CardRecord& a
             if (text != before.texts.text(language, field) && text == sent.texts.text(language, field)) return true;
         }
     return false;
+}
+
+/// A step's texts stay its own when late ones have come over them: its undo brings back what was there first.
+void follow_late_texts(const ListingTexts& before, ListingTexts& after, const ListingTexts& earlier,
+                       const ListingTexts& now) {
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS) {
+            const QString& made = after.text(language, field);
+            if (made != before.text(language, field) && made == earlier.text(language, field))
+                after.set_text(language, field, now.text(language, field));
+        }
 }
 
 /// Nobody has worked on it, and no run has come to anything. Its template may have got another name.
@@ -65,12 +77,27 @@ CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), dec
 // --- What is done ----------------------------------------------------------------------------------------------------
 
 void CardHistory::change(const QList<Card*>& cards, const QString& what, const Tool& tool) {
+    QList<Card*> there = cards;
+    there.removeIf([this](const Card* card) { return !deck_.has_card(card->id); });  // gone while the user was asked
+    use(tool, there, what, order_.next());
+}
+
+/// A deleted listing gets them, too: it may come back.
+void CardHistory::take_texts(int number, Card& card, const QString& what, const Tool& tool) {
+    const ListingTexts earlier = card.record().texts;
+    use(tool, {&card}, what, number);
+    for (Step& step : steps_)
+        for (Changed& changed : step.cards)
+            if (step.number > number && changed.id == card.id)
+                follow_late_texts(changed.before.texts, changed.after.texts, earlier, card.record().texts);
+}
+
+void CardHistory::use(const Tool& tool, const QList<Card*>& cards, const QString& what, int number) {
     const QScopedValueRollback using_tool(uses_tool_, true);
-    Step step{.kind = Step::Change, .number = order_.next(), .what = {}, .pattern = what};
+    Step step{.kind = Step::Change, .number = number, .what = {}, .pattern = what};
     step.cards.reserve(cards.size());
     QList<Card*> changed;
     for (Card* const card : cards) {
-        if (!deck_.has_card(card->id)) continue;  // it went while the user was asked
         const CardRecord before = card->record();
         tool(*card);
         CardRecord after = card->record();
@@ -105,7 +132,10 @@ void CardHistory::note_import(const QList<Card*>& cards) {
 
 /// The newest step stays, however large it is.
 void CardHistory::add(const Step& step) {
-    steps_.append(step);
+    const auto next = std::ranges::upper_bound(steps_, step.number, {}, &Step::number);
+    const bool is_newest = next == steps_.end();
+    if (is_newest && step.kind == Step::Change && !can_take_back(step)) return;  // its listing has gone for good
+    steps_.insert(next, step);
     qsizetype count = 0;
     for (qsizetype i = steps_.size() - 1; i >= 0; --i) {
         count += steps_[i].cards.size();
@@ -113,7 +143,7 @@ void CardHistory::add(const Step& step) {
         steps_.remove(0, i + 1);
         break;
     }
-    emit done(step.what);
+    if (is_newest) emit done(step.what);
 }
 
 /// What the line says of them is no longer true, and its undo must not reach for the step before.
@@ -173,7 +203,10 @@ QString CardHistory::ask_first() {
     deck_.apply_typed_design_ids();
     if (steps_.isEmpty() || !can_take_back(steps_.last())) return {};
     const Step& step = steps_.last();
-    return order_.take_by_hand_since(step.number) ? step.what : QString();
+    // Who has just asked for texts means these.
+    const bool awaits_texts =
+        std::exchange(expected_texts_, 0) > step.number && std::ranges::any_of(deck_.cards(), &Card::awaits_texts);
+    return order_.take_by_hand_since(step.number) || awaits_texts ? step.what : QString();
 }
 
 void CardHistory::undo() {

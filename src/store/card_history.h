@@ -9,7 +9,7 @@
 
 #include <functional>
 
-/// What tools have done to the cards since the program's start, so that it can be taken back as a whole,
+/// What tools and services have done to the cards since the program's start, so that it can be taken back as a whole,
 /// the newest first. GUI thread only.
 class CardHistory : public QObject {
     Q_OBJECT
@@ -21,6 +21,11 @@ public:
 
     /// Uses a tool on each of the cards. `what` tells it, "%1" stands for the cards: "Title replaced in %1."
     void change(const QList<Card*>& cards, const QString& what, const Tool& tool);
+
+    /// The same for texts of a service. Their step has its number from when they were asked for: what is done until
+    /// they come is newer.
+    int expect_texts() { return expected_texts_ = order_.next(); }
+    void take_texts(int number, Card& card, const QString& what, const Tool& tool);
 
     void remove(const QList<Card*>& cards);
     void note_import(const QList<Card*>& cards);  ///< which it has just brought into the list
@@ -61,6 +66,7 @@ private:
         QStringList queued = {};  ///< of these: they waited for their turn
     };
 
+    void use(const Tool& tool, const QList<Card*>& cards, const QString& what, int number);
     void add(const Step& step);
     void note_stayed(const QStringList& ids);
     QString find_next();
@@ -75,5 +81,6 @@ private:
     CardDeck& deck_;
     QList<Step> steps_;
     StepOrder order_;
+    int expected_texts_ = 0;  ///< the latest step that awaits some; 0: the user knows
     bool uses_tool_ = false;
 };

@@ -4,6 +4,8 @@
 #include "cards/field_editor.h"
 #include "services/deepl_usage.h"
 #include "services/text_services.h"
+#include "store/card_history.h"
+#include "store/card_saver.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "support/wait.h"
@@ -98,7 +100,10 @@ protected:
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
     ServiceKeys keys{settings};
     DeepLUsage usage{keys};
-    TextServices services{settings, keys, usage};
+    CardSaver saver{QDir::homePath() + u"/data.db"_s, settings};
+    CardDeck deck{settings, saver};
+    CardHistory history{deck};
+    TextServices services{settings, keys, usage, history};
     ArtworkShelf shelf;
     std::unique_ptr<Card> card;
     CardWidget widget{settings, services, shelf};

@@ -3,7 +3,10 @@
 #include "services/deepl_usage.h"
 #include "services/service_settings.h"
 #include "services/text_services.h"
+#include "store/card_history.h"
 #include "support/fake_service.h"
+
+#include <future>
 
 using enum Card::TextRequest;
 
@@ -36,7 +39,8 @@ protected:
 
     ServiceKeys keys{page.settings};
     DeepLUsage usage{keys};
-    TextServices texts{page.settings, keys, usage};
+    CardHistory history{page.deck};
+    TextServices texts{page.settings, keys, usage, history};
 };
 
 /// In the languages of the listing's template and in Japanese.
@@ -129,10 +133,18 @@ TEST_F(QueueTexts, ThatDidNotComeBeforeItsOwnStartKeepAListingFromNothing) {
 
 /// It may have been skipped in the night, among hundreds.
 TEST_F(QueueTexts, ThatDidNotComeAreNamedBeforeAllRun) {
-    const FakeService service({fake::google_error(429, u"Quota exceeded"_s)});
+    std::promise<void> question;
+    const FakeService service([is_open = question.get_future().share()](const FakeService::Call&) {
+        is_open.wait();
+        return fake::google_error(429, u"Quota exceeded"_s);
+    });
     Card& card = add_card();
     page.queue.set_hidden_cards([](const Card&) { return true; });
-    user.answer = [&] { return user.dialogs.size() == 1 && has_answer(card); };  // while the user reads the question
+    user.answer = [&] {
+        if (user.dialogs.size() != 1) return false;
+        question.set_value();
+        return has_answer(card);
+    };
     ask(card, Generation);
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([this] { return user.dialogs.size() == 2; }));

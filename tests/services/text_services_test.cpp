@@ -2,6 +2,8 @@
 #include "foundation/task_pools.h"
 #include "services/deepl_usage.h"
 #include "services/service_settings.h"
+#include "store/card_history.h"
+#include "store/card_saver.h"
 #include "support/disk.h"
 #include "support/fake_service.h"
 #include "support/wait.h"
@@ -59,7 +61,10 @@ protected:
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
     ServiceKeys keys{settings};
     DeepLUsage usage{keys};
-    TextServices texts{settings, keys, usage};
+    CardSaver saver{QDir::homePath() + u"/data.db"_s, settings};
+    CardDeck deck{settings, saver};
+    CardHistory history{deck};
+    TextServices texts{settings, keys, usage, history};
     QList<ServiceNotice> notices;
     std::function<void()> on_notice;
     std::unique_ptr<Card> card = make_card(image);

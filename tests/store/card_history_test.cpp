@@ -391,6 +391,47 @@ TEST_F(History, AsksAboutEachStepThatWasFollowedByAChange) {
     EXPECT_TRUE(history_.ask_first().isNull()) << "nothing was done by hand between these two";
 }
 
+TEST_F(History, LateTextsLeaveANewerStepWhatItHasToBringBack) {
+    constexpr int FRENCH = 2;
+    add({u"Cat"_s});
+    const int step = history_.expect_texts();
+    copy_english();
+    card(0).type_text(FRENCH, Field::Title, u"Chat"_s);
+    history_.take_texts(step, card(0), u"Texts translated in %1."_s, [](Card& card) {
+        card.set_text(GERMAN, Field::Title, u"Katze"_s);
+        card.set_text(GERMAN, Field::Brand, u"Tiere"_s);
+    });
+    history_.undo();
+    EXPECT_EQ(titles(GERMAN), QStringList{u"Cat (DE)"_s});
+    EXPECT_EQ(titles(FRENCH), QStringList{u"Chat"_s}) << "typed since";
+    EXPECT_EQ(card(0).text(GERMAN, Field::Brand), u"Tiere"_s);
+    history_.undo();
+    EXPECT_EQ(titles(GERMAN), QStringList{u"Cat (DE)"_s});
+    EXPECT_EQ(card(0).text(GERMAN, Field::Brand), QString());
+}
+
+TEST_F(History, TextsThatCameForADeletedListingAreThereWhenItIsBack) {
+    add({u"Cat"_s, u"Dog"_s});
+    const auto write = [](Card& card) { card.set_text(GERMAN, Field::Title, u"Katze"_s); };
+    const int step = history_.expect_texts();
+    Card& cat = card(0);
+    history_.remove({&cat});
+    history_.take_texts(step, cat, u"Texts translated in %1."_s, write);
+    EXPECT_EQ(said_, QStringList{u"Listing #1 deleted."_s});
+    history_.undo();
+    EXPECT_EQ(titles(GERMAN), QStringList({u"Katze"_s, u"Dog (DE)"_s}));
+    EXPECT_EQ(told(), u"Listing #1 is back. Next: Texts translated in listing #1."_s);
+    history_.undo();
+    EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Dog (DE)"_s}));
+
+    history_.note_import({&cat});
+    const int late_step = history_.expect_texts();
+    history_.undo();
+    said_.clear();
+    history_.take_texts(late_step, cat, u"Texts translated in %1."_s, write);
+    EXPECT_EQ(said_, QStringList()) << "it has gone for good";
+}
+
 TEST_F(History, AnImportIsTakenBackButForWhatWasWorkedOn) {
     add({u"before"_s});
     const QList<Card*> imported =

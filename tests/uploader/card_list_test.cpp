@@ -88,8 +88,8 @@ protected:
     ArtworkShelf shelf;
     ServiceKeys keys{settings};
     DeepLUsage usage{keys};
-    TextServices texts{settings, keys, usage};
     CardHistory history{deck};
+    TextServices texts{settings, keys, usage, history};
     CardList list{deck, history, shelf, settings, texts};
 };
 

@@ -1,17 +1,31 @@
+#include "foundation/task_pools.h"
+#include "services/service_settings.h"
+#include "support/fake_service.h"
 #include "uploader/uploader_page_fixture.h"
 #include "widgets/undo_line.h"
 
 #include <QComboBox>
 #include <QLabel>
 
+#include <future>
+
 namespace {
 
-/// Somebody at three listings.
+constexpr int GERMAN = 1;
+
+/// Somebody at three listings, who has entered the services' keys. The first listing is open.
 class UndoTest : public UploaderPageTest {
 protected:
     UndoTest() {
         store({u"Tee"_s, u"Mug"_s, u"Cap"_s});
         if (!open_page_with(u"Tee, Mug, Cap"_s)) throw std::runtime_error("The listings are not there.");
+        parts->keys.store(ServiceKey::Gemini, u"gemini-key"_s);
+        parts->keys.store(ServiceKey::DeepL, u"deepl-key"_s);
+        GEMINI_MODEL.write(settings, u"models/chosen"_s);
+        click(widget(0), u"Expand or collapse this listing"_s);
+        const auto& button = control<QPushButton>(widget(0), u"Translate with DeepL"_s);
+        if (!wait_for([&] { return !button.visibleRegion().isEmpty(); }))
+            throw std::runtime_error("The listing does not open.");
         show_active(*page);
     }
 
@@ -25,9 +39,81 @@ protected:
         QTest::keyClick(&button, Qt::Key_Z, Qt::ControlModifier);
     }
     void delete_last() const { parts->history.remove({cards().last()}); }
+    QString german() const { return cards()[0]->text(GERMAN, Field::Title); }
+    void ask_for_texts(const QString& button) const { click(widget(0), button); }
+    bool has_ended() const {
+        return wait_for([this] { return !cards()[0]->awaits_texts(); });
+    }
 };
 
 }  // namespace
+
+TEST_F(UndoTest, TakesBackWhatAServiceWrote) {
+    const FakeService services([](const FakeService::Call& call) {
+        if (call.target == "/v2/translate") return fake::deepl_translations({{}, {}, {}, {}, u"Hemd"_s});
+        const bool has_picture = call.body["contents"][0]["parts"].size() > 1;
+        return fake::gemini_text(has_picture ? u"Title (EN): Shirt"_s : uR"({"de": {"Title": "Leibchen"}})"_s);
+    });
+    const QString image = QDir::homePath() + u"/design.png"_s;
+    put_picture(image);
+    cards()[0]->set_artwork(ArtworkSide::Front, image);
+    delete_last();
+    struct Case {
+        QString button, told, english, german;
+    };
+    for (const Case& service :
+         {Case{u"Translate with DeepL"_s, u"Texts translated with DeepL in listing #1."_s, u"Tee"_s, u"Hemd"_s},
+          Case{u"Translate with AI"_s, u"Texts translated with AI in listing #1."_s, u"Tee"_s, u"Leibchen"_s},
+          Case{u"Generate Listing"_s, u"Texts generated in listing #1."_s, u"Shirt"_s, {}}}) {
+        for (const bool by_key : {true, false}) {
+            SCOPED_TRACE(service.button.toStdString());
+            ask_for_texts(service.button);
+            ASSERT_TRUE(has_ended());
+            EXPECT_EQ(shown(), service.english + u", Mug"_s);
+            EXPECT_EQ(german(), service.german);
+            EXPECT_EQ(told(), service.told);
+            by_key ? press_undo() : click(u"Undo"_s);
+            EXPECT_EQ(shown(), u"Tee, Mug") << "and what was done before stays";
+            EXPECT_EQ(german(), QString());
+        }
+    }
+    press_undo();
+    EXPECT_EQ(shown(), u"Tee, Mug, Cap");
+}
+
+TEST_F(UndoTest, TextsThatComeLateStandBehindWhatWasDoneMeanwhile) {
+    std::promise<void> answer;
+    const FakeService deepl([wait = answer.get_future().share()](const FakeService::Call&) {
+        wait.wait();
+        return fake::deepl_translations({{}, {}, {}, {}, u"Hemd"_s});
+    });
+    delete_last();
+    ask_for_texts(u"Translate with DeepL"_s);
+    press_undo();
+    EXPECT_EQ(shown(), u"Tee, Mug") << "it was meant for the translation";
+    EXPECT_EQ(told(), u"Ctrl+Z again takes back: Listing #3 deleted");
+    delete_last();
+    answer.set_value();
+    ASSERT_TRUE(has_ended());
+    EXPECT_EQ(german(), u"Hemd");
+    EXPECT_EQ(told(), u"Listing #2 deleted.");
+    click(u"Undo"_s);
+    EXPECT_EQ(shown(), u"Tee, Mug");
+    EXPECT_EQ(german(), u"Hemd");
+    press_undo();
+    EXPECT_EQ(german(), u"");
+    EXPECT_EQ(shown(), u"Tee, Mug");
+}
+
+TEST_F(UndoTest, ARequestThatBringsNothingLeavesNoStep) {
+    const FakeService deepl({{.status = 456}});
+    delete_last();
+    ask_for_texts(u"Translate with DeepL"_s);
+    ASSERT_TRUE(has_ended());
+    EXPECT_EQ(told(), u"Listing #3 deleted.");
+    press_undo();
+    EXPECT_EQ(shown(), u"Tee, Mug, Cap");
+}
 
 TEST_F(UndoTest, TheKeyAsksBeforeItReachesPastALaterChange) {
     const auto type = [this] { type_title(0, u"Shirt"_s); };

@@ -19,7 +19,7 @@ struct Parts {
           saver(AppPaths::DB_FILE(), settings),
           deck(settings, saver),
           keys(settings),
-          texts(settings, keys, deepl_usage) {}
+          texts(settings, keys, deepl_usage, history) {}
 
     LateSettings late_settings;
     CardSaver saver;
