@@ -105,6 +105,8 @@ void CardSaver::note_sent(const SentCard& card, const std::shared_ptr<const void
     send_in(0ms);
 }
 
+void CardSaver::keep_trace(const EarlierListing& trace) { waiting_.changes.traces.append(trace); }
+
 void CardSaver::save_anew(const QList<Card*>& cards, const QList<EarlierListing>& traces) {
     waiting_.is_anew = true;
     waiting_.changes.traces += traces;

@@ -30,6 +30,8 @@ public:
     /// A listing's way to the marketplace. `hold` is kept until this is known even after a power cut.
     void note_sent(const SentCard& card, const std::shared_ptr<const void>& hold = {});
 
+    void keep_trace(const EarlierListing& trace);  ///< along with the next change
+
     /// All cards go into the store, which is another one and may lack them, and the traces of others.
     void save_anew(const QList<Card*>& cards, const QList<EarlierListing>& traces);
 

@@ -2,6 +2,10 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+const QString FORMER = u"/sent"_s;  // after the listing's own id
+}  // namespace
+
 Mark look_of(const CardRecord& record) {
     QString title;
     for (int language = 0; language < LANGUAGE_COUNT && title.isEmpty(); ++language)
@@ -28,6 +32,14 @@ EarlierListing EarlierListing::as_trace() const {
     trace.is_gone = true;
     return trace;
 }
+
+EarlierListing EarlierListing::as_former() const {
+    EarlierListing former = as_trace();
+    former.id += FORMER;
+    return former;
+}
+
+bool EarlierListing::is_of(const QString& listing_id) const { return id == listing_id || id == listing_id + FORMER; }
 
 bool EarlierListing::tells_the_same_as(const EarlierListing& other) const {
     return id == other.id && look == other.look && template_id == other.template_id;

@@ -3,8 +3,6 @@
 #include "store/card_deck.h"
 #include "store/card_saver.h"
 
-#include <QMultiHash>
-
 #include <algorithm>
 #include <utility>
 
@@ -26,7 +24,15 @@ EarlierListings::EarlierListings(CardSaver& saver, const CardDeck& deck) : saver
     connect(&again_, &QTimer::timeout, this, [this] { ask({}); });
     connect(&deck, &CardDeck::cards_removed, this, [this](const QList<Card*>& cards) {
         for (const Card* const card : cards)
-            if (const auto listing = EarlierListing::of(card->id, card->record())) stored_.append(listing->as_trace());
+            if (const auto listing = EarlierListing::of(card->id, card->record())) add(listing->as_trace());
+    });
+    connect(&deck, &CardDeck::cards_added, this, [this](qsizetype position, qsizetype count) {
+        for (const Card* const card : deck_.cards().sliced(position, count))  // it may have come back
+            if (const auto listing = EarlierListing::of(card->id, card->record()))
+                stored_.remove(card->id, listing->as_trace());
+    });
+    connect(&deck, &CardDeck::card_sent, this, [this](const Card* card, const CardRecord& sent) {
+        if (const auto listing = EarlierListing::of(card->id, sent)) keep_former(*listing);
     });
     connect(&deck, &CardDeck::all_let_go, this, [this] {  // the store is another one now
         stored_.clear();
@@ -40,8 +46,10 @@ void EarlierListings::read(const std::function<void()>& done) {
     saver_.read_sent([this, alive = QPointer(this), done](const StoreKeeper::Sent& answer) {
         if (!alive) return;
         if (answer.problem.isEmpty() && answer.is_known) {  // else take_over() knows more
-            stored_ = answer.listings;
+            stored_.clear();
+            for (const EarlierListing& listing : answer.listings) add(listing);
             were_read_ = true;
+            keep_missing_ones();
         }
         take_in(answer, done);
     });
@@ -77,17 +85,50 @@ void EarlierListings::wait_until(const QDeadlineTimer& deadline, const std::func
 }
 
 void EarlierListings::take_over(const OnlineFacts& store, const QList<EarlierListing>& traces) {
-    stored_ = store.traces + traces;
+    stored_.clear();
+    for (const EarlierListing& trace : store.traces + traces) add(trace);
     for (const StoredCard& card : store.listings)
-        if (const auto listing = EarlierListing::of(card.id, *card.data)) stored_.append(*listing);
+        if (const auto listing = EarlierListing::of(card.id, *card.data)) add(*listing);
     were_read_ = true;
+    keep_missing_ones();
+}
+
+EarlierListing* EarlierListings::find(const EarlierListing& listing) {
+    for (auto [each, end] = stored_.equal_range(listing.id); each != end; ++each)
+        if (each->tells_the_same_as(listing) && each->is_gone == listing.is_gone) return &*each;
+    return nullptr;
+}
+
+void EarlierListings::add(const EarlierListing& listing) {
+    EarlierListing* const known = find(listing);
+    if (!known) {
+        stored_.insert(listing.id, listing);
+        return;
+    }
+    known->sent_on = std::max(known->sent_on, listing.sent_on);
+    known->is_certain |= listing.is_certain;
+}
+
+/// Once its title is corrected, the workbook that it came from would bring it again.
+void EarlierListings::keep_former(const EarlierListing& sent) {
+    add(sent.as_former());
+    saver_.keep_trace(sent.as_former());
+}
+
+/// Those that an older version of the program has sent, or a run that never reported.
+void EarlierListings::keep_missing_ones() {
+    for (const Card* const card : deck_.cards()) {
+        const auto listing = EarlierListing::of(card->id, card->record());
+        if (!listing || card->is_in_a_run() || find(listing->as_former())) continue;
+        if (card->record().marks() == card->design().of_listing().latest().typed) keep_former(*listing);
+    }
 }
 
 // --- What was sent before --------------------------------------------------------------------------------------------
 
 /// What the list itself says of a listing is newer than what the store said.
 QList<EarlierListing> EarlierListings::beside_the_list() const {
-    QList<EarlierListing> listings = stored_;
+    QList<EarlierListing> listings = stored_.values();
     listings.removeIf([this](const EarlierListing& each) { return !each.is_gone && deck_.has_card(each.id); });
     return listings;
 }
@@ -96,21 +137,18 @@ QList<EarlierListing> EarlierListings::beside_the_list() const {
 /// may be older than what went online.
 EarlierListings::Repeated EarlierListings::find_repeated(const QList<Card*>& cards, Template wanted) const {
     QMultiHash<Mark, EarlierListing> by_look;
-    QMultiHash<QString, EarlierListing> own_traces;
-    for (const EarlierListing& listing : beside_the_list()) {
-        by_look.insert(listing.look, listing);
-        if (listing.is_gone) own_traces.insert(listing.id, listing);
-    }
+    for (const EarlierListing& listing : beside_the_list()) by_look.insert(listing.look, listing);
     for (const Card* const card : deck_.cards())
         if (const auto listing = EarlierListing::of(card->id, card->record())) by_look.insert(listing->look, *listing);
 
     Repeated repeated;
     for (Card* const card : cards) {
         if (card->design().may_be_online()) continue;
-        QList<EarlierListing> earlier = own_traces.values(card->id);
+        QList<EarlierListing> earlier = stored_.values(card->id);
+        earlier.removeIf([](const EarlierListing& each) { return !each.is_gone; });
         const Mark template_id = quick_mark(card->record().template_id);
         for (const EarlierListing& each : by_look.values(look_of(card->record())))
-            if (each.id != card->id && (wanted == Template::Any || each.template_id == template_id))
+            if (!each.is_of(card->id) && (wanted == Template::Any || each.template_id == template_id))
                 earlier.append(each);
         if (earlier.isEmpty()) continue;
         const QDate day = std::ranges::max(earlier, {}, &EarlierListing::sent_on).sent_on;

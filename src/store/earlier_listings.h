@@ -4,6 +4,7 @@
 
 #include <QDeadlineTimer>
 #include <QList>
+#include <QMultiHash>
 #include <QObject>
 #include <QTimer>
 
@@ -52,10 +53,14 @@ private:
     void ask(const std::function<void()>& done);
     void wait_until(const QDeadlineTimer& deadline, const std::function<void()>& done);
     void take_in(const StoreReport& answer, const std::function<void()>& done);
+    EarlierListing* find(const EarlierListing& listing);
+    void add(const EarlierListing& listing);
+    void keep_former(const EarlierListing& sent);
+    void keep_missing_ones();
 
     CardSaver& saver_;
     const CardDeck& deck_;
-    QList<EarlierListing> stored_;
+    QMultiHash<QString, EarlierListing> stored_;  ///< by id: each shape of a listing once
     bool were_read_ = false;
     bool are_known_ = false;
     QTimer again_;

@@ -148,6 +148,13 @@ TEST_F(SharedStore, TheTracesOfBothSidesStay) {
     deck_.earlier_listings().read([&is_read] { is_read = true; });
     ASSERT_TRUE(wait_for([&is_read] { return is_read; }));
     EXPECT_EQ(repeated(), 2) << "the store has them, too";
+
+    const qsizetype known = deck_.earlier_listings().beside_the_list().size();
+    for (int sync = 0; sync < 3; ++sync) {
+        put(file_, contents(other));
+        ASSERT_TRUE(look());
+    }
+    EXPECT_EQ(deck_.earlier_listings().beside_the_list().size(), known) << "each of them once";
 }
 
 /// The older file arrives, and a backup is restored before anything else is written: nothing may be lost between them.
