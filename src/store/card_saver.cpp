@@ -147,7 +147,8 @@ void CardSaver::send() {
     ask(
         [changes = std::move(changes), is_anew = sent_.is_anew, file = last_.file](StoreKeeper& keeper) {
             const StoreReport report = keeper.write(changes, file);
-            return is_anew && report.is_safe && !report.is_locked ? keeper.keep_as_they_are() : report;
+            const bool goes_anew = report.replaced.has_value();  // once more, since the list has to hear of that file
+            return is_anew && report.is_safe && !report.is_locked && !goes_anew ? keeper.keep_as_they_are() : report;
         },
         [this](const StoreReport& report) { on_written(report); });
 }
@@ -222,7 +223,8 @@ void CardSaver::close() {
     const auto is_done = std::make_shared<bool>(false);
     check([is_done] { *is_done = true; });
     turn_until(is_done);
-    if (is_anything_waiting()) write_all();
+    while (is_anything_waiting() || is_sending_)  // yet another file may have come
+        if (!write_all().isEmpty()) break;
     is_released_ = true;
     *is_done = false;
     ask([](StoreKeeper& keeper) { return keeper.end(); }, [is_done](const StoreReport&) { *is_done = true; });

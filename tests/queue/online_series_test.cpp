@@ -10,6 +10,7 @@
 #include <QSet>
 
 #include <random>
+#include <thread>
 
 namespace {
 
@@ -34,6 +35,7 @@ public:
         } steps[] = {
             {"import", &Series::import, 4},
             {"run all", &Series::run_all, 6},
+            {"correct", &Series::correct, 4},
             {"delete", &Series::remove, 4},
             {"undo", &Series::undo, 3},
             {"restart", &Series::restart, 1},
@@ -41,6 +43,7 @@ public:
             {"restore", &Series::restore_backup, 2},
             {"work on the laptop", &Series::work_on_laptop, 3},
             {"sync", &Series::sync, 3},
+            {"sync during a write", &Series::sync_during_write, 3},
         };
         int total = 0;
         for (const auto& each : steps) total += each.weight;
@@ -54,6 +57,7 @@ public:
     int uploads() const { return uploads_; }
     int questions() const { return questions_; }
     const QStringList& unasked() const { return unasked_; }
+    const QStringList& lost() const { return lost_; }
 
 private:
     int below(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
@@ -66,6 +70,11 @@ private:
         record.texts.set_text(ENGLISH, Field::Title, u"Product %1"_s.arg(product));
         return record;
     }
+    /// By which a listing is known.
+    static QString look(const QString& image, const ListingTexts& texts) {
+        return texts.text(ENGLISH, Field::Title) + u" with "_s + QFileInfo(image).fileName();
+    }
+    static QString look(const CardRecord& record) { return look(record.image_path, record.texts); }
     QString new_address() { return KnownDesign::named(u"DESIGN%1"_s.arg(++designs_)).edit_url; }
 
     void start() {
@@ -87,6 +96,9 @@ private:
     void end() {
         page_->saver.close();
         wait_for(pools::all_idle);
+        const QStringList stored = DatabaseManager(AppPaths::DB_FILE()).card_ids();
+        for (const Card* const card : page_->deck.cards())
+            if (!stored.contains(card->id)) lost_.append(look(card->record()));
         history_.reset();
         page_.reset();
     }
@@ -118,7 +130,7 @@ private:
             for (const auto& match : NUMBERS.globalMatch(page_->user.dialogs.last().message)) {
                 const int first = match.captured(1).toInt();
                 for (int number = first; number <= std::max(first, match.captured(2).toInt()); ++number)
-                    asked.insert(page_->card(number).record().image_path);
+                    asked.insert(look(page_->card(number).record()));
             }
             return below(3) > 0;
         };
@@ -133,17 +145,30 @@ private:
             });
             if (page_->workers.size() == done) continue;
             const ScriptedWorker& worker = *page_->workers[done++];
-            const QString& image = worker.job.image_path;
-            if (!worker.is_edit_mode() && before.contains(image) && !asked.contains(image)) unasked_.append(image);
-            end_run(worker, image);
+            const QString listing = look(worker.job.image_path, worker.job.listings_data);
+            if (!worker.is_edit_mode() && before.contains(listing) && !asked.contains(listing))
+                unasked_.append(listing);
+            end_run(worker);
         }
         page_->user.answer = {};
     }
-    void end_run(const ScriptedWorker& worker, const QString& image) {
+    /// Another title goes to the design of one listing, which is still known by the old one.
+    void correct() {
+        QList<Card*> online = page_->deck.cards();
+        online.removeIf([](const Card* card) { return !card->is_edit_mode(); });
+        if (online.isEmpty()) return;
+        Card& card = *online[below(static_cast<int>(online.size()))];
+        card.set_text(ENGLISH, Field::Title, card.text(ENGLISH, Field::Title) + u'!');
+        const std::size_t number = page_->workers.size() + 1;
+        page_->run(card.number());
+        end_run(page_->worker(number));
+        wait_for([this] { return page_->queue.state() == AutomationQueue::State::Idle; });
+    }
+    void end_run(const ScriptedWorker& worker) {
         const int outcome = below(6);
         if (outcome == 0) return worker.fail(u"The title is too long."_s);
         uploads_ += !worker.is_edit_mode();
-        uploaded_.insert(image);
+        uploaded_.insert(look(worker.job.image_path, worker.job.listings_data));
         worker.may_submit();
         if (outcome == 1) return worker.fail(u"No answer."_s, FailureKind::MaybeSubmitted);
         worker.succeed(u"Publish"_s, worker.is_edit_mode() ? worker.job.design.edit_url : new_address());
@@ -176,10 +201,10 @@ private:
         DatabaseManager store(laptop_);
         for (StoredCard& card : store.load_cards()) {
             if (below(2) == 0 || card.data->design.may_be_online()) continue;
-            card.data->design = card.data->design.saved({}, u"Publish"_s, new_address());
+            card.data->design = card.data->design.saved({.typed = card.data->marks()}, u"Publish"_s, new_address());
             card.data->automation_status = CardStatus::Success;
             store.save_many_cards({card});
-            uploaded_there_.insert(card.data->image_path);
+            uploaded_there_.insert(look(*card.data));
             if (below(3) > 0) continue;
             StoreChanges deletion;
             deletion.deleted = {card.id};
@@ -189,38 +214,58 @@ private:
     /// The laptop's folder comes here, or this one goes there.
     void sync() {
         if (below(2) == 0 && QFile::exists(laptop_)) {
-            put(QDir::homePath() + u"/arriving"_s, contents(laptop_));
-            std::rename(QFile::encodeName(QDir::homePath() + u"/arriving"_s).constData(),
-                        QFile::encodeName(AppPaths::DB_FILE()).constData());
-            uploaded_ += uploaded_there_;
+            arrive();
         } else {
             page_->saver.write_all();
             put(laptop_, contents(AppPaths::DB_FILE()));
             uploaded_there_.clear();  // nobody can know any more what it has done
         }
     }
+    void arrive() {
+        const QString arriving = QDir::homePath() + u"/arriving"_s;
+        put(arriving, contents(laptop_));
+        std::rename(QFile::encodeName(arriving).constData(), QFile::encodeName(AppPaths::DB_FILE()).constData());
+        uploaded_ += uploaded_there_;
+    }
+    /// The list goes into the laptop's file, and just then the next one comes.
+    void sync_during_write() {
+        if (!QFile::exists(laptop_)) return;
+        page_->saver.write_all();
+        arrive();
+        const std::jthread next([this] {
+            const QDeadlineTimer end(1000);
+            while (!QFile::exists(AppPaths::DB_FILE() + u"-journal"_s) && !end.hasExpired()) std::this_thread::yield();
+            arrive();
+        });
+        page_->saver.write_all();
+    }
 
     const QString laptop_ = QDir::homePath() + u"/laptop.db"_s;
     std::mt19937 random_;
     std::unique_ptr<QueuePage> page_;
     std::unique_ptr<CardHistory> history_;
-    QSet<QString> uploaded_;        ///< the pictures, one for each product
+    QSet<QString> uploaded_;        ///< by title and picture
     QSet<QString> uploaded_there_;  ///< and not known here yet
     QStringList unasked_;
+    QStringList lost_;  ///< out of the store, though they were in the list when the program ended
     int designs_ = 0;
     int uploads_ = 0;
     int questions_ = 0;
 };
 
+class OnlineSeries : public testing::TestWithParam<unsigned> {};
+
 }  // namespace
 
-TEST(OnlineSeries, RunAllUploadsNothingAgainUnasked) {
-    Series series(1);
+TEST_P(OnlineSeries, UploadsNothingAgainUnaskedAndLosesNothing) {
+    Series series(GetParam());
     QStringList steps;
-    for (int i = 0; i < 200; ++i) {
+    for (int i = 0; i < 120; ++i) {
         steps.append(series.step());
-        ASSERT_EQ(series.unasked(), QStringList()) << steps.join(u", "_s).toStdString();
+        ASSERT_EQ(series.unasked().join(u", "_s), QString()) << steps.join(u", "_s).toStdString();
+        ASSERT_EQ(series.lost().join(u", "_s), QString()) << steps.join(u", "_s).toStdString();
     }
-    EXPECT_GT(series.uploads(), 20);
-    EXPECT_GT(series.questions(), 10);
+    EXPECT_GT(series.uploads(), 4) << "else it proves little";
+    EXPECT_GT(series.questions(), 2);
 }
+INSTANTIATE_TEST_SUITE_P(Seeds, OnlineSeries, testing::Values(1, 2, 3));

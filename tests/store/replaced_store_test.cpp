@@ -6,6 +6,8 @@
 #include <QFile>
 #include <QSignalSpy>
 
+#include <thread>
+
 namespace {
 
 /// Two computers that share one home folder: the program runs on this one.
@@ -156,6 +158,41 @@ TEST_F(SharedStore, TheTracesOfBothSidesStay) {
     }
     EXPECT_EQ(deck_.earlier_listings().beside_the_list().size(), known) << "each of them once";
 }
+
+#ifndef Q_OS_WIN  // where nobody can replace an open file
+/// The list goes into the file that came first, and just then the next one comes.
+TEST_F(SharedStore, NothingIsLostWhenAFileArrivesDuringAWrite) {
+    const QByteArray older = contents(file_);
+    deck_.add_new_cards(-1, QList<CardRecord>(300, listing(u"Fox"_s)));
+    ASSERT_EQ(saver_.write_all(), QString());
+    const QString next = user_folders::home() + u"/next.db"_s;
+    const QString journal = file_ + u"-journal"_s;
+    for (const bool closes : {false, true, false, true, false, true}) {
+        bool is_in_time = false;
+        for (int attempt = 0; attempt < 50 && !is_in_time; ++attempt) {
+            put(next, older);
+            put(file_, older);
+            std::thread sync([&] {
+                const QDeadlineTimer end(5000);
+                while (!QFile::exists(journal) && !end.hasExpired()) std::this_thread::yield();
+                std::rename(QFile::encodeName(next).constData(), QFile::encodeName(file_).constData());
+                is_in_time = QFile::exists(journal);
+            });
+            closes ? saver_.close() : void(look());
+            sync.join();
+            if (!closes) {
+                EXPECT_TRUE(wait_for([this] { return saver_.write_all().isEmpty() && stored().size() == 302; }, 10));
+            } else if (is_in_time) {
+                EXPECT_EQ(stored().size(), 302) << "when the program ends";
+            }
+            if (closes) saver_.reopen();
+            saver_.save_now(deck_.cards());
+            EXPECT_EQ(saver_.write_all(), QString());
+        }
+        EXPECT_TRUE(is_in_time);
+    }
+}
+#endif
 
 /// The older file arrives, and a backup is restored before anything else is written: nothing may be lost between them.
 TEST_F(SharedStore, ARestoreKnowsWhatTheFileHasNotLearnedYet) {
