@@ -242,7 +242,7 @@ void BackupActions::unpack(const SharedJob& job) {
             if (job->ring) job->ring->withdraw_cancel();
             if (!unpacked) return fail_to_import(job, unpacked.error().message);
             if (has(unpacked->whole, BackupItem::Cards))
-                release_cards(job, *unpacked, QDeadlineTimer(LONGEST_WAIT));
+                check_cards(job, *unpacked);
             else
                 exchange(job, *unpacked);
         },
@@ -251,6 +251,13 @@ void BackupActions::unpack(const SharedJob& job) {
 
 void BackupActions::fail_to_import(const SharedJob& job, const QString& reason) {
     finish(job, u"Import Failed"_s, u"An error occurred during import: "_s + reason, true);
+}
+
+/// What damage has taken from the present store, the list still knows, and writes it anew.
+void BackupActions::check_cards(const SharedJob& job, const restore::Unpacked& unpacked) {
+    program_.saver.check([=, this, alive = QPointer(this)] {
+        if (alive) release_cards(job, unpacked, QDeadlineTimer(LONGEST_WAIT));
+    });
 }
 
 /// Nobody can read in a store that another program holds what is online already, and the latest of that may wait beside

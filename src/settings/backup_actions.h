@@ -65,6 +65,7 @@ private:
     void fail_to_export(const SharedJob& job, const QString& reason);
     QString what_goes() const;
     void unpack(const SharedJob& job);
+    void check_cards(const SharedJob& job, const restore::Unpacked& unpacked);
     void release_cards(const SharedJob& job, const restore::Unpacked& unpacked, const QDeadlineTimer& deadline);
     void keep_online_facts(const SharedJob& job, const restore::Unpacked& unpacked);
     void exchange(const SharedJob& job, const restore::Unpacked& unpacked);

@@ -8,6 +8,7 @@
 #include "settings_fixture.h"
 #include "store/store_settings.h"
 #include "support/archive.h"
+#include "support/sent.h"
 #include "widgets/dialog_text.h"
 
 #include <SQLiteCpp/Database.h>
@@ -103,6 +104,25 @@ TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
     EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
     EXPECT_FALSE(settings.contains(u"more"_s));
     EXPECT_EQ(imported, 4);
+}
+
+/// A backup brings texts back, and the list knows what was uploaded since, whatever the disk has made of the store.
+TEST_F(BackupActionsTest, ForgetNoDesignOfADamagedStore) {
+    for (int i = 0; i < 200; ++i) add_card(u"Dog %1 "_s.arg(i).repeated(20));
+    actions.export_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    for (Card* const card : deck.cards()) mark_sent(*card, u"Publish"_s, u"DESIGN%1"_s.arg(card->number()));
+    ASSERT_EQ(saver.write_all(), QString());
+    QFile store(AppPaths::DB_FILE());
+    ASSERT_TRUE(store.open(QIODevice::ReadWrite) && store.seek(store.size() / 2));
+    store.write(QByteArray(store.size() / 10, 'x'));
+    store.close();
+    actions.import_settings(all_but_browser());
+    EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+    const QList<StoredCard> restored = DatabaseManager(AppPaths::DB_FILE()).load_cards();
+    EXPECT_EQ(restored.size(), 200);
+    for (const StoredCard& card : restored)
+        EXPECT_EQ(card.data->design.design_id, u"DESIGN%1"_s.arg(card.number)) << card.number;
 }
 
 TEST_F(BackupActionsTest, NameWhatIsDamagedAndTakeTheRest) {
