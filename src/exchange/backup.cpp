@@ -98,6 +98,17 @@ const QList<BackupItem>& backup_items() {
     return items;
 }
 
+QString pack_copied_cards(const QString& copy, const TaskControl& control) {
+    const QString archive = copy + u".zip"_s;
+    if (!QFileInfo::exists(copy)) return QFileInfo::exists(archive) ? archive : QString();
+    ArchiveWriter writer(archive);
+    writer.add_file(QFileInfo(AppPaths::DB_FILE()).fileName(), copy);
+    writer.finish(control);
+    files::make_private(archive);
+    QFile::remove(copy);
+    return archive;
+}
+
 Backup::Backup(const QList<BackupItem>& items, const QStringList& private_settings) {
     for (const BackupItem& item : items) {
         if (!QFileInfo::exists(item.path)) continue;

@@ -21,6 +21,10 @@ struct BackupItem {
 };
 const QList<BackupItem>& backup_items();
 
+/// Makes a backup out of a copy of the card store, in the copy's place: a restore takes it like any other. Gives its
+/// path, nothing when the copy has gone. Throws a TaskFailure, and then the copy stays.
+QString pack_copied_cards(const QString& copy, const TaskControl& control);
+
 /// Packs chosen items into a ZIP archive. Those whose small file can't be read or is damaged are left out.
 class Backup {
 public:

@@ -1,5 +1,6 @@
 #include "uploader/uploader_page.h"
 
+#include "exchange/backup.h"
 #include "foundation/app_config.h"
 #include "foundation/app_paths.h"
 #include "foundation/console.h"
@@ -40,6 +41,14 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
+
+/// Copies of other texts than those in the list, until somebody has read of them: the program may be closing.
+const Setting<QStringList> UNREAD_COPIES{"UNREAD_LISTING_COPIES", {}};
+
+const QString HOW_TO_RESTORE =
+    u"To get its texts back, open it with \"Import\" on the Settings page, below \"Backup & Restore\". It replaces all "
+    "listings, so \"Export\" these first."_s;
+
 void log_step(const QString& text) { log_debug(u"UploaderPage: "_s + text); }
 
 /// "One of them is", "3 of them may be"; of a single listing "It is".
@@ -87,6 +96,9 @@ UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
         &parts.saver, &CardSaver::removal_failed, this,
         [this](const QStringList&, const QString& reason) { show_deletion_failure(reason); }, Qt::QueuedConnection);
     connect(&parts.saver, &CardSaver::replaced, this, &UploaderPage::show_replaced_store, Qt::QueuedConnection);
+    connect(&parts.saver, &CardSaver::replaced, &parts.settings, [&settings = parts.settings](const auto& store) {
+        if (!store.copy.isEmpty()) UNREAD_COPIES.write(settings, UNREAD_COPIES.read(settings) << store.copy);
+    });
     connect(&parts.saver, &CardSaver::waiting_lost, this, &UploaderPage::show_lost_changes, Qt::QueuedConnection);
 
     connect(&parts.late_settings, &LateSettings::arrived, this, &UploaderPage::take_in_late_settings);
@@ -199,6 +211,7 @@ void UploaderPage::visited() {
 /// Without auto-save the list starts empty, but for what no close has decided on: the program, the system or the power
 /// has ended in the middle of the work.
 void UploaderPage::load_cards_from_db() {
+    for (const QString& copy : UNREAD_COPIES.read(parts_.settings)) show_replaced_store({.copy = copy});
     const bool keeps_all = AUTO_SAVE_ON_EXIT.read(parts_.settings);
     brings_back_ = !keeps_all;
     loader_.start(keeps_all ? DatabaseManager::Which::All : DatabaseManager::Which::Undecided);
@@ -328,6 +341,22 @@ void UploaderPage::show_deletion_failure(const QString& reason) {
 }
 
 void UploaderPage::show_replaced_store(const ReplacedStore& store) {
+    if (store.copy.isEmpty()) return tell_of_replaced_store(store);
+    run_in_background(
+        pools::ahead_in(pools::files()), this,
+        [copy = store.copy](const TaskControl& control) { return pack_copied_cards(copy, control); },
+        [this, store](const TaskResult<QString>& backup) {
+            if (!backup) return tell_of_replaced_store(store);
+            backup->isEmpty() ? forget_copy(store.copy) : tell_of_replaced_store(store, *backup);
+        });
+}
+
+void UploaderPage::forget_copy(const QString& copy) {
+    QStringList unread = UNREAD_COPIES.read(parts_.settings);
+    if (unread.removeAll(copy) > 0) UNREAD_COPIES.write(parts_.settings, unread);
+}
+
+void UploaderPage::tell_of_replaced_store(const ReplacedStore& store, const QString& backup) {
     const bool is_damaged = !store.damaged_file.isEmpty();
     QString message = is_damaged ? u"The database was damaged. All listings in the list go into a new one."_s
                                  : u"Another program or computer has deleted or changed the database. All listings in "
@@ -336,11 +365,13 @@ void UploaderPage::show_replaced_store(const ReplacedStore& store) {
                         QDir::toNativeSeparators(is_damaged ? store.damaged_file : AppPaths::DB_FILE())};
     if (!store.copy.isEmpty()) {
         message += u" Some had other texts there, so a copy was kept."_s;
-        details.append(u"The copy is "_s + QDir::toNativeSeparators(store.copy));
+        details.append(u"The copy is "_s + QDir::toNativeSeparators(backup.isEmpty() ? store.copy : backup));
+        if (!backup.isEmpty()) details.append(HOW_TO_RESTORE);
     }
-    InfoDialog::announce(
+    const auto* const dialog = InfoDialog::announce(
         this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s, message,
         {.details = details.join(u'\n'), .icon_name = u"fa5s.database"_s, .icon_color = AppConfig::WARNING_COLOR});
+    connect(dialog, &QDialog::accepted, this, [this, copy = store.copy] { forget_copy(copy); });
 }
 
 void UploaderPage::show_lost_changes() {

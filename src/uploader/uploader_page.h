@@ -90,6 +90,8 @@ private:
     void show_store_failure(const QString& reason);
     void show_deletion_failure(const QString& reason);
     void show_replaced_store(const ReplacedStore& store);
+    void tell_of_replaced_store(const ReplacedStore& store, const QString& backup = {});
+    void forget_copy(const QString& copy);
     void show_lost_changes();
 
     void add_new_card();

@@ -1,3 +1,4 @@
+#include "exchange/restore.h"
 #include "support/find.h"
 #include "support/sent.h"
 #include "uploader/uploader_page_fixture.h"
@@ -464,4 +465,27 @@ TEST_F(UploaderPageTest, TellsWhereTheTextsOfAnotherComputerAre) {
     ASSERT_EQ(copies.size(), 1);
     EXPECT_TRUE(user.dialogs.last().details.contains(copies[0]));
     EXPECT_TRUE(wait_for([&] { return titles_of(stored()) == u"Tee, Cup"; }));
+}
+
+TEST_F(UploaderPageTest, TellsAtTheNextStartOfTextsThatCameWhileItClosed) {
+    AUTO_SAVE_ON_EXIT.write(settings, true);
+    store({u"Tee"_s, u"Mug"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    user.answer = [](QDialog& dialog) {
+        dialog.accept();
+        return dialog.result();
+    };
+    end_program([] { DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_Tee"_s, 1, titled(u"Shirt"_s)); });
+    EXPECT_EQ(times_told(u"Database Restored"_s), 0);
+    for (const int start : {1, 2}) {
+        ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+        ASSERT_TRUE(wait_for([&] { return times_told(u"Database Restored"_s) == 1; })) << start;
+        end_program();
+    }
+    const QString copy = QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.replaced-*"_s}).value(0);
+    EXPECT_TRUE(user.dialogs.last().details.contains(copy));
+    restore::unpack(
+        AppPaths::UPLOADER_DIR() + u'/' + copy, backup_items(), [](auto&) {}, TaskControl({}, {}));
+    restore::exchange();
+    EXPECT_EQ(titles_of(stored()), u"Shirt, Mug"_s);
 }
