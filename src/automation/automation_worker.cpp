@@ -84,24 +84,37 @@ void DivavAutomationWorker::run() {
         emit signals_->progress(percentage, message);
     });
     context.log.on_warning = [this](const QString& text) { emit signals_->warning(text); };
-    const Outcome outcome = [&]() -> Outcome {
-        try {
-            return take_card_through(context);
-        } catch (const std::exception& error) {
-            return explain(context, error);
-        }
-    }();
+    const Outcome outcome = find_outcome(context);
     const auto* const success = std::get_if<Success>(&outcome);
     if (success)
         emit signals_->finished(success->message, success->action, success->edit_url);
     else
         report_failure(context, std::get<Failure>(outcome));
-    clean_up(context, success && !success->edit_url.isEmpty() ? success->edit_url : job_.edit_url_for_log());
+    log_failures([&] {
+        clean_up(context, success && !success->edit_url.isEmpty() ? success->edit_url : job_.edit_url_for_log());
+    });
+}
+
+/// The queue waits for a report, so whatever is thrown becomes one.
+DivavAutomationWorker::Outcome DivavAutomationWorker::find_outcome(RunContext& run) {
+    try {
+        try {
+            return take_card_through(run);
+        } catch (const std::exception& error) {
+            return explain(run, error);
+        }
+    } catch (...) {
+        log_exception(u"the automation worker"_s);
+        return Failure{FailureKind::Failed, u"An unexpected error occurred."_s};
+    }
 }
 
 void DivavAutomationWorker::report_failure(RunContext& run, const Failure& failure) {
-    const QString draft = is_unproven(failure.kind) ? QString() : steps::find_early_draft(run);
-    if (!draft.isNull()) emit signals_->found_early_draft(draft);
+    // Where this fails, the report follows all the same.
+    log_failures([&] {
+        const QString draft = is_unproven(failure.kind) ? QString() : steps::find_early_draft(run);
+        if (!draft.isNull()) emit signals_->found_early_draft(draft);
+    });
     emit signals_->error(failure.kind, failure.message);
 }
 

@@ -45,6 +45,7 @@ private:
     };
     using Outcome = std::variant<Success, Failure>;
 
+    Outcome find_outcome(RunContext& run);
     void report_failure(RunContext& run, const Failure& failure);
     Outcome take_card_through(RunContext& run);
     Outcome enter_listing(RunContext& run, steps::DesignPage& page);

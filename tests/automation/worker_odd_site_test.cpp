@@ -118,6 +118,15 @@ TEST_F(WorkerOnOddSites, MakesNoSecondDesignWhereOneWasSavedUnasked) {
     EXPECT_EQ(site_.designs().size(), 2);
 }
 
+TEST_F(WorkerOnOddSites, ReportsAFailureThoughTheLookForADraftFails) {
+    switches_.saves_early = true;
+    switches_.missing = {u"#draft-button"_s};
+    switches_.survey = u"section:has(> .cards)"_s;
+    switches_.asks_for_cookies = true;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
+}
+
 TEST_F(WorkerOnOddSites, SaysThatADesignIsLocked) {
     use_template(TSHIRT);
     job_.submit_action = u"publish"_s;

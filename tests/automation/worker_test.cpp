@@ -380,6 +380,18 @@ TEST_F(Worker, WaitsUntilTheComingSubmissionIsNoted) {
     EXPECT_EQ(designs_before, 1) << "a correction is noted, too";
 }
 
+TEST_F(Worker, EndsWithAReportWhateverIsThrown) {
+    run_starts_ = [](const AutomationWorkerSignals& signal_holder) {
+        QObject::connect(
+            &signal_holder, &AutomationWorkerSignals::progress, &signal_holder,
+            [](int, const QString& message) {
+                if (message == u"Uploading image...") throw 1;
+            },
+            Qt::DirectConnection);
+    };
+    EXPECT_EQ(run().error, u"An unexpected error occurred."_s);
+}
+
 TEST_F(Worker, AClosedBrowserWindowEndsTheRun) {
     use_template(TSHIRT);
     const Result result = run([this](const auto&, const QString& message) {
