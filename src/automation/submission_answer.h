@@ -2,6 +2,9 @@
 
 #include "automation/request_watch.h"
 
+/// A page that tries again does so within this time.
+inline constexpr std::chrono::seconds TIME_TO_REPEAT{5};
+
 /// What the marketplace has answered so far to the requests that followed the last click.
 class SubmissionAnswer {
 public:
@@ -15,6 +18,8 @@ public:
         ServerError,
         Awaited
     };
+
+    SubmissionAnswer() = default;
 
     /// Only requests to the marketplace that change something count; where some carry the listing's title, only those.
     /// One that was refused and then accepted, when the page repeated it, was accepted.

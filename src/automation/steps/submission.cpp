@@ -5,7 +5,7 @@
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/page_messages.h"
 #include "automation/steps/sign_in.h"
-#include "automation/submission_answer.h"
+#include "automation/submission_verdict.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
 #include "webdriver/error.h"
@@ -19,11 +19,6 @@ using webdriver::Locator;
 namespace {
 
 const Locator PUBLISH_BUTTON = Locator::id(u"submit-button"_s);
-
-/// A page that tries again does so within this time.
-constexpr std::chrono::seconds TIME_TO_REPEAT{5};
-/// One request may follow the other.
-constexpr std::chrono::seconds TIME_TO_FOLLOW{1};
 
 void scroll_to(RunContext& run, const Locator& locator, const QString& name) {
     run.scroll_to(run.wait_clickable(locator, name, run.seconds_after_upload()));
@@ -47,45 +42,40 @@ private:
     RequestWatch submit(const Locator& locator, const QString& name);
     bool has_had_time() const;
     bool is_idle() const;
-    void give_up_if_ignored(const RequestWatch& requests);
-    bool has_arrived_unseen(const RequestWatch& requests, bool shows_sign);
-    void give_up_if_failed(const SubmissionAnswer& answer);
-    template <typename Sign>
-    void wait_for_arrival(const RequestWatch& requests, const QString& name, const Sign& is_shown,
-                          std::optional<std::chrono::seconds> quiet_time);
-    bool is_created(const RequestWatch& requests, const SubmissionAnswer& answer);
-    void wait_for_new_design(const RequestWatch& requests, const QString& page);
+    bool shows_end_of_publishing() const;
+    void look(const RequestWatch& watch);
+    void wait_for_arrival(const RequestWatch& watch, const QString& name, SeenSubmission::Sign sign);
 
     RunContext& run_;
     const std::function<void()>& before_click_;
-    FailureKind failure_ = FailureKind::Failed;
     bool has_clicked_ = false;
     std::optional<Clock::time_point> clicked_;  ///< latest, with nothing to wait for but the page
-    bool was_refused_ = false;
-    bool was_ignored_ = false;
-    bool is_page_hasty_ = false;
-    bool rests_on_address_ = false;
-    bool is_on_overview_ = false;
+    QString page_;                              ///< its address then
+    QSet<QString> older_designs_;               ///< that it named before the last click
+    QStringList titles_;                        ///< that it showed then
+
+    SeenSubmission seen_;  ///< at the latest look
+    std::optional<Clock::time_point> sign_came_;
+    SubmissionVerdict verdict_;
     QString edit_url_ = run_.job.design.edit_url;
-    QSet<QString> older_designs_;  ///< that the page named before the last click
-    QStringList titles_;           ///< that it showed then
 };
 
 void Submitter::describe(steps::Submission& submission) const {
-    submission.failure = failure_;
+    submission.failure = has_clicked_ ? verdict_.failure : FailureKind::Failed;
     submission.was_clicked = has_clicked_;
-    submission.was_refused = was_refused_;
-    submission.was_ignored = was_ignored_;
-    submission.rests_on_address = rests_on_address_;
+    submission.was_refused = verdict_.kind == SubmissionVerdict::Refused;
+    submission.was_ignored = verdict_.kind == SubmissionVerdict::Ignored;
+    submission.rests_on_address = verdict_.rests_on_address;
     submission.had_address = !run_.early_address.isEmpty();
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {
-    submission.is_edit_url_guessed = is_on_overview_;
-    submission.edit_url = is_on_overview_ ? steps::listed_design(run_, titles_)
-                                          : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
+    const bool is_on_overview = verdict_.kind == SubmissionVerdict::Arrived && seen_.is_elsewhere;
+    submission.is_edit_url_guessed = is_on_overview;
+    submission.edit_url = is_on_overview ? steps::listed_design(run_, titles_)
+                                         : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
     // What looked like the overview may only have been on the way to the design.
-    if (is_on_overview_ && submission.edit_url.isEmpty())
+    if (is_on_overview && submission.edit_url.isEmpty())
         submission.edit_url = steps::resolve_result_edit_url(run_, {}, older_designs_);
 }
 
@@ -103,24 +93,22 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
             titles_ = steps::shown_titles(run_);
         }
         before_click_();
-        const RequestWatch requests(run_);
-        failure_ = FailureKind::MaybeSubmitted;
+        const RequestWatch watch(run_);
         has_clicked_ = true;
         try {
             run_.click(*button);
         } catch (const webdriver::WebDriverError& error) {
             // The click itself may have opened a message box, so it isn't made again then.
             if (error.code() == u"unexpected alert open") throw std::runtime_error(error.what());
-            if (error.is_page_left()) return requests;
+            if (error.is_page_left()) return watch;
             has_clicked_ = !run_.is_not_yet(error);
-            if (!has_clicked_) failure_ = FailureKind::Failed;
             throw;
         }
-        return requests;
+        return watch;
     };
-    const RequestWatch requests = *run_.wait_for(name, click, run_.seconds_after_upload());
+    const RequestWatch watch = *run_.wait_for(name, click, run_.seconds_after_upload());
     clicked_ = Clock::now();
-    return requests;
+    return watch;
 }
 
 /// As much as any step of a page gets.
@@ -143,84 +131,53 @@ bool Submitter::is_idle() const {
     });
 }
 
-/// A page that finds fault with an entry says so and sends nothing.
-void Submitter::give_up_if_ignored(const RequestWatch& requests) {
-    // The listing may also go to another host.
-    if (std::ranges::any_of(requests.requests(), &PageRequest::carries_title) || !is_idle()) return;
-    steps::end_if_shut_out(run_);
-    // One that says nothing may be sending a new design where nobody sees it, which must not go online twice.
-    if (!run_.job.is_edit_mode() && steps::page_messages(run_).isEmpty()) return;
-    was_ignored_ = true;
-    // A site that keeps a new draft by itself may find nothing left to save.
-    const bool may_be_saved = !run_.job.is_edit_mode() && !run_.job.publishes() && !run_.early_address.isEmpty();
-    if (!may_be_saved) failure_ = FailureKind::Failed;
-    throw std::runtime_error("The page has sent nothing to the marketplace.");
-}
-
-/// Whether a page that seems to have sent nothing has done it in a way that cannot be watched. That has to do where the
-/// page shows no other sign.
-bool Submitter::has_arrived_unseen(const RequestWatch& requests, bool shows_sign) {
-    if (!has_had_time()) return false;
-    const bool has_missed_any = requests.has_missed_any();
-    if (!has_missed_any) give_up_if_ignored(requests);
-    if (!has_missed_any || shows_sign) return false;
-    steps::end_if_shut_out(run_);
-    return true;
-}
-
-/// Ends the wait for a proof that will not come: the marketplace has not taken the design, and the page leaves it so.
-void Submitter::give_up_if_failed(const SubmissionAnswer& answer) {
-    if (!answer.is_failure() || !answer.is_quiet_for(TIME_TO_REPEAT)) return;
-    if (answer.kind() == SubmissionAnswer::Lost) throw std::runtime_error("The connection to the marketplace broke.");
-    if (answer.kind() == SubmissionAnswer::ServerError) {
-        failure_ = FailureKind::ServerTrouble;
-        throw std::runtime_error("The marketplace answered with a server error.");
-    }
-    steps::end_if_shut_out(run_);
-    was_refused_ = true;
-    // What may have gone online must not go there twice; a draft that is saved again does no harm.
-    const bool is_harmless = run_.job.is_edit_mode() && !run_.job.publishes();
-    const bool is_certain = run_.job.is_edit_mode() || answer.is_to_listing();
-    if ((answer.kind() == SubmissionAnswer::Refused && is_certain) || is_harmless) failure_ = FailureKind::Failed;
-    throw std::runtime_error(answer.kind() == SubmissionAnswer::Refused
-                                 ? "The marketplace refused it."
-                                 : "The marketplace's answer does not say that it took it.");
-}
-
-/// Waits until the design has arrived: until the page shows it, or where `quiet_time` is given, until what the page
-/// sent was accepted and nothing followed for so long. Creating products takes the site a while, and giving up early
-/// would invite a second try, and a second design.
-template <typename Sign>
-void Submitter::wait_for_arrival(const RequestWatch& requests, const QString& name, const Sign& is_shown,
-                                 std::optional<std::chrono::seconds> quiet_time) {
-    const int limit = std::max(run_.job.settings.default_timeout_sec, run_.job.settings.upload_timeout_sec);
-    const auto has_arrived = [&] {
-        const SubmissionAnswer answer(requests.requests());
-        if (is_shown(answer)) return true;
-        if (answer.kind() == SubmissionAnswer::None)
-            return has_arrived_unseen(requests, !quiet_time || run_.job.publishes());
-        // Beside what creates a new design, a page may send much that matters to nobody.
-        if (quiet_time || !answer.has_accepted_any()) give_up_if_failed(answer);
-        return quiet_time && answer.kind() == SubmissionAnswer::Accepted && answer.is_quiet_for(*quiet_time);
-    };
-    run_.wait_for(name, has_arrived, limit);
-}
-
-/// The page's own sign counts. But one that shows it before there is an answer, or even before it has sent anything,
-/// doesn't know how the publication ends.
-bool Submitter::is_created(const RequestWatch& requests, const SubmissionAnswer& answer) {
+bool Submitter::shows_end_of_publishing() const {
     const QList<Element> buttons = run_.browser().find_elements(Locator::css(u"button#redirect-manage"_s));
-    const bool is_shown = std::ranges::any_of(
-        buttons, [](const Element& button) { return button.is_displayed() && button.is_enabled(); });
-    if (!is_shown) return false;
-    if (!answer.is_to_listing()) {
-        is_page_hasty_ = true;
-        return has_had_time() || requests.has_missed_any();
+    return std::ranges::any_of(buttons,
+                               [](const Element& button) { return button.is_displayed() && button.is_enabled(); });
+}
+
+/// Notes what can be seen now.
+void Submitter::look(const RequestWatch& watch) {
+    const QList<PageRequest> requests = watch.requests();
+    seen_.answer = SubmissionAnswer(requests);
+
+    bool is_shown = seen_.sign == SeenSubmission::EndOfPublishing && shows_end_of_publishing();
+    if (seen_.sign == SeenSubmission::NewAddress) {
+        const QString address = run_.browser().current_url();
+        is_shown = address.contains(u"/edit");
+        seen_.is_elsewhere = !is_shown && address != page_;
+        if (const QString edit_url = steps::proven_edit_url(address); !edit_url.isNull()) edit_url_ = edit_url;
     }
-    const bool is_awaited = answer.kind() == SubmissionAnswer::Awaited;
-    is_page_hasty_ |= is_awaited;
-    const bool is_judged_by_page = answer.kind() == SubmissionAnswer::Unclear && !is_page_hasty_;
-    return !is_awaited && (answer.has_accepted_any() || is_judged_by_page);
+    if (is_shown && !sign_came_) {
+        sign_came_ = Clock::now();
+        seen_.answer_at_sign = seen_.answer;
+    }
+    seen_.sign_age = is_shown ? std::optional(Clock::now() - *sign_came_) : std::nullopt;
+
+    seen_.has_had_time = has_had_time();
+    seen_.has_missed_any = watch.has_missed_any();
+    // The listing may also go to another host.
+    const bool has_sent_it = std::ranges::any_of(requests, &PageRequest::carries_title);
+    seen_.is_idle = seen_.answer.kind() == SubmissionAnswer::None && !has_sent_it && is_idle();
+    seen_.has_message = seen_.is_idle && !steps::page_messages(run_).isEmpty();
+}
+
+/// Creating products takes the site a while, and giving up early would invite a second try, and a second design.
+void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name, SeenSubmission::Sign sign) {
+    seen_.save = {run_.job.is_edit_mode(), run_.job.publishes()};
+    seen_.sign = sign;
+    seen_.had_address = !run_.early_address.isEmpty();
+    const auto has_arrived = [&] {
+        look(watch);
+        const SubmissionVerdict verdict = judge(seen_);
+        if (verdict.may_be_shut_out) steps::end_if_shut_out(run_);
+        verdict_ = verdict;
+        if (verdict.is_failure()) throw std::runtime_error(verdict.reason);
+        return verdict.kind == SubmissionVerdict::Arrived;
+    };
+    run_.wait_for(name, has_arrived,
+                  std::max(run_.job.settings.default_timeout_sec, run_.job.settings.upload_timeout_sec));
 }
 
 void Submitter::publish() {
@@ -229,46 +186,25 @@ void Submitter::publish() {
     run_.click(PUBLISH_BUTTON, u"The publish button"_s);
     clicked_ = Clock::now();
     console::print(u"    - Clicked initial 'Publish' button."_s);
-    const RequestWatch requests =
+    const RequestWatch watch =
         submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation of publishing"_s);
     console::print(u"    - Clicked final 'Publish' confirmation."_s);
-    wait_for_arrival(
-        requests, u"The end of the product creation"_s,
-        [&](const SubmissionAnswer& answer) { return is_created(requests, answer); },
-        run_.job.is_edit_mode() ? std::optional(TIME_TO_REPEAT) : std::nullopt);
+    wait_for_arrival(watch, u"The end of the product creation"_s, SeenSubmission::EndOfPublishing);
     console::print(u"    - 'Creating products' process complete."_s);
-}
-
-/// A saved design gets an address of its own, or the site goes on to its overview. As a site may show the address
-/// before it saves, the answer counts where it is to be seen.
-void Submitter::wait_for_new_design(const RequestWatch& requests, const QString& page) {
-    std::optional<Clock::time_point> shown_since;
-    const auto is_saved = [&](const SubmissionAnswer& answer) {
-        const bool is_accepted = answer.is_to_listing() && answer.kind() == SubmissionAnswer::Accepted;
-        const QString address = run_.browser().current_url();
-        if (!address.contains(u"/edit")) return is_on_overview_ = is_accepted && address != page;
-        if (const QString edit_url = steps::proven_edit_url(address); !edit_url.isNull()) edit_url_ = edit_url;
-        if (!shown_since) shown_since = Clock::now();
-        rests_on_address_ = !answer.is_to_listing() && Clock::now() - *shown_since >= TIME_TO_FOLLOW;
-        return is_accepted || rests_on_address_;
-    };
-    wait_for_arrival(requests, u"The saved design's address"_s, is_saved, std::nullopt);
 }
 
 void Submitter::save_draft() {
     run_.log.emit_progress(98, u"Saving Draft..."_s, {{"action", json::from_text(run_.job.submit_action)}});
     const Locator draft_button = Locator::id(u"draft-button"_s);
     scroll_to(run_, draft_button, u"The draft button"_s);
-    const QString page = run_.browser().current_url();
-    const RequestWatch requests = submit(draft_button, u"The draft button"_s);
+    page_ = run_.browser().current_url();
+    const RequestWatch watch = submit(draft_button, u"The draft button"_s);
     console::print(u"    - Clicked 'Save Draft' button."_s);
     // An address that says "/edit" already tells nothing; a marketplace may give it to a new design early.
-    if (run_.job.is_edit_mode() || page.contains(u"/edit"))
-        wait_for_arrival(
-            requests, u"The answer to the save request"_s, [](const SubmissionAnswer&) { return false; },
-            TIME_TO_FOLLOW);
+    if (run_.job.is_edit_mode() || page_.contains(u"/edit"))
+        wait_for_arrival(watch, u"The answer to the save request"_s, SeenSubmission::NoSign);
     else
-        wait_for_new_design(requests, page);
+        wait_for_arrival(watch, u"The saved design's address"_s, SeenSubmission::NewAddress);
     console::print(u"    - Confirmed draft saved and URL updated."_s);
 }
 
