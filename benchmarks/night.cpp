@@ -47,6 +47,12 @@ constexpr Fault FAULTS[] = {
     {"one address", [](PracticeSwitches& site) { site.one_address = true; }},
     {"address first", [](PracticeSwitches& site) { site.address_first = true; }},
     {"answers by a page", [](PracticeSwitches& site) { site.answers_publication_by_a_page = true; }},
+    {"publishes by number", [](PracticeSwitches& site) { site.publishes_by_number = u"before"_s; }},
+    {"saves, but doesn't publish",
+     [](PracticeSwitches& site) {
+         site.publishes_by_number = u"after"_s;
+         site.publication_status = 409;
+     }},
     {"redraws boxes", [](PracticeSwitches& site) { site.redraws_boxes = true; }},
     {"redraws products", [](PracticeSwitches& site) { site.redraws_products = u"same"_s; }},
     {"resets products", [](PracticeSwitches& site) { site.redraws_products = u"reset"_s; }},

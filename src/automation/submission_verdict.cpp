@@ -10,7 +10,11 @@ constexpr std::chrono::seconds TIME_TO_FOLLOW{1};
 bool is_published(const SeenSubmission& seen) {
     if (seen.sign != SeenSubmission::EndOfPublishing || !seen.sign_age) return false;
     const SubmissionAnswer& answer = seen.answer;
-    if (!answer.is_to_listing()) return seen.has_had_time || seen.has_missed_any;
+    if (!answer.is_to_listing()) {
+        // A page that has saved the listing before may publish it by its number alone.
+        const bool is_answered = seen.answer_at_sign.has_accepted_any() && answer.kind() == SubmissionAnswer::Accepted;
+        return (is_answered && answer.is_quiet_for(TIME_TO_REPEAT)) || seen.has_had_time || seen.has_missed_any;
+    }
     if (answer.kind() == SubmissionAnswer::Awaited) return false;
     const bool knew_answer =
         seen.answer_at_sign.is_to_listing() && seen.answer_at_sign.kind() != SubmissionAnswer::Awaited;

@@ -88,6 +88,7 @@ SeenSubmission with(bool SeenSubmission::*fact, SeenSubmission seen) {
 }  // namespace
 
 TEST(SubmissionVerdict, OfAPublicationByItsEnd) {
+    const PageRequest number = request(200, 5s);
     expect({
         {"accepted", ended({listing(200)}, {listing(200)}), ARRIVED},
         {"accepted, but no end yet", unended(NEW_PUBLICATION, {listing(200, 1h)}), OPEN},
@@ -97,8 +98,13 @@ TEST(SubmissionVerdict, OfAPublicationByItsEnd) {
         {"the same for good", ended({listing({})}, {unclear(listing(200, 5s))}), REFUSED},
         {"refused after a hasty end", ended({}, {listing(409, 5s)}), REFUSED, FAILED},
 
-        {"notes without an end",
-         with(&SeenSubmission::has_had_time, ended({request(200, 0s)}, {request(200, 0s)}, 20s)), ARRIVED},
+        {"by its number", ended({number}, {number}, 5s), ARRIVED},
+        {"by its number, a moment ago", ended({number}, {request(200, 4s)}, 4s), OPEN},
+        {"by its number, accepted after the end", ended({request({}, 0s)}, {number}, 6s), OPEN},
+        {"by its number, beside one that stays open", ended({number}, {number, request({}, 9s)}, 9s), OPEN},
+        {"by its number, beside one that is refused", ended({number}, {number, request(409, 9s)}, 9s), OPEN},
+        {"notes without an end", with(&SeenSubmission::has_had_time, ended({number}, {request(200, 0s)}, 20s)),
+         ARRIVED},
         {"an end before anything was sent", ended({}, {}), OPEN},
         {"an end of what nobody can see", with(&SeenSubmission::has_missed_any, ended({}, {})), ARRIVED},
     });

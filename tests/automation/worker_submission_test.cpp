@@ -1,5 +1,7 @@
 #include "worker_fixture.h"
 
+#include <QElapsedTimer>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -161,6 +163,29 @@ TEST_F(WorkerSubmission, IsNoSuccessBecauseAHastyPageSaysSo) {
     switches_.hides_requests = true;
     expect({"seen by nobody", 200, {}});
     EXPECT_EQ(site_.designs().size(), 2);
+}
+
+TEST_F(WorkerSubmission, IsSoonOverWhereItNamesOnlyTheDesignsNumber) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.default_timeout_sec = 60;
+    job_.settings.upload_timeout_sec = 90;
+    switches_.creation_requests = 2;
+    QElapsedTimer timer;
+    qint64 time_to_publish = 0;
+    const auto measure = [&](const auto&, const QString& message) {
+        if (message == u"Publishing...") timer.start();
+        if (message == u"Looking at the saved design...") time_to_publish = timer.elapsed();
+    };
+    for (const auto& [save, time] : {std::pair{"before", 200ms}, {"before", 3000ms}, {"after", 200ms}}) {
+        SCOPED_TRACE(save);
+        switches_.publishes_by_number = QString::fromLatin1(save);
+        switches_.save_time = time;
+        site_.set(switches_);
+        EXPECT_EQ(run(measure).error, QString());
+        EXPECT_LT(time_to_publish, 50'000);
+        EXPECT_EQ(site_.designs().last().action, u"publish"_s);
+    }
+    EXPECT_EQ(site_.designs().size(), 3);
 }
 
 TEST_F(WorkerSubmission, WaitsForASlowUpload) {

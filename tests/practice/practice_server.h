@@ -51,6 +51,7 @@ struct PracticeSite::Server {
     void take(const Request& request, Response& response, const QString& address, const Json& content);
     void take_note(const QString& kind, Response& response);
     void save_design(const QString& id, const Json& entry, Response& response);
+    void publish_design(const QString& id, Response& response);
     bool lets_in(const Request& request, Response& response) const;  ///< refuses guests
     httplib::Server::Handler for_members(httplib::Server::Handler handler);
 

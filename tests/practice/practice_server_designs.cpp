@@ -58,7 +58,7 @@ void PracticeSite::Server::route_designs() {
                  if (!known) return refuse(response, not_found, "There is no such design.");
                  answer(response, practice_json::from_design(*known, files));
              }));
-    http.Post("/api/(designs|notes)/[^/]+", [this](const Request& request, Response& response) {
+    http.Post("/api/(designs|publications|notes)/[^/]+", [this](const Request& request, Response& response) {
         take(request, response, QString::fromStdString(request.path), Json::parse(request.body));
     });
     http.Post("/api/all", [this](const Request& request, Response& response) {
@@ -79,7 +79,9 @@ void PracticeSite::Server::take(const Request& request, Response& response, cons
     if (address.startsWith(u"/api/notes/")) return take_note(name, response);
     wait(&PracticeSwitches::save_time);
     const std::lock_guard lock(mutex);
-    if (lets_in(request, response)) save_design(name, content, response);
+    if (!lets_in(request, response)) return;
+    if (address.startsWith(u"/api/publications/")) return publish_design(name, response);
+    save_design(name, content, response);
 }
 
 void PracticeSite::Server::take_note(const QString& kind, Response& response) {
@@ -121,6 +123,15 @@ void PracticeSite::Server::save_design(const QString& id, const Json& entry, Res
     Json saved = practice_json::from_design(kept, files);
     if (switches.null_errors) saved["error"] = nullptr;
     answer(response, saved);
+}
+
+void PracticeSite::Server::publish_design(const QString& id, Response& response) {
+    if (switches.publication_status >= bad_request)
+        return refuse(response, switches.publication_status, "We could not publish your design. Try again later.");
+    PracticeDesign design = *designs.find(id);
+    design.action = u"publish"_s;
+    designs.keep(std::move(design));
+    answer(response, Json::object());
 }
 
 void PracticeSite::Server::route_files() {

@@ -15,6 +15,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"piece_method", switches.piece_method.toStdString()},
             {"piece_pause", switches.piece_pause.count()},
             {"ends_early", switches.ends_early},
+            {"publishes_by_number", switches.publishes_by_number.toStdString()},
             {"required_field", switches.required_field.toStdString()},
             {"request_way", switches.request_way.toStdString()},
             {"notes_clicks", switches.notes_clicks},

@@ -36,6 +36,8 @@ struct PracticeSwitches {
     std::chrono::milliseconds save_time{0};     ///< before the server answers
     int save_status = 200;                      ///< with which the server answers; from 400 on nothing is saved
     int creation_requests = 0;                  ///< that the page sends while it creates products, with pauses between
+    QString publishes_by_number;                ///< after a save "before" the last click, or one "after" it
+    int publication_status = 200;               ///< with which the server answers the number
 
     QString piece_method;  ///< sends each file in pieces: "PUT", each to an address of its own, or "POST", as a form
     std::chrono::milliseconds piece_pause{0};  ///< after each piece

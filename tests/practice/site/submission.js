@@ -38,15 +38,15 @@ export function submission(design) {
   });
   const ask = attempt(async () => {
     requireField("first", "browser");
+    if (settings.publishes_by_number === "before") await saveFirst(design);
     confirmPublishing(publish);
   });
   const publish = attempt(async () => {
     requireField("last");
-    const wasNew = !design.id;
-    const saved = save(design, "publish");
+    const saved = settings.publishes_by_number ? publishByNumber(design) : save(design, "publish");
     if (settings.ends_early) showCreation(design);
     await saved;
-    if (!wasNew || !settings.keeps_address) showAddress(design);
+    if (!settings.keeps_address) showAddress(design);
     if (!settings.ends_early) await showCreation(design);
   });
 
@@ -83,6 +83,17 @@ async function save(design, action) {
   design.id = saved.id;
   noteSaved(entry);
   await later();
+}
+
+async function saveFirst(design) {
+  await save(design, "draft");
+  if (!settings.keeps_address) showAddress(design);
+}
+
+/** The publication itself names only the design, whose texts were saved before. */
+async function publishByNumber(design) {
+  if (settings.publishes_by_number === "after") await saveFirst(design);
+  await send(`/api/publications/${design.id}`, {});
 }
 
 /** Some sites keep a new design from its artwork on, and whatever is typed later, without being asked. */
