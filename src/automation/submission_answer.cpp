@@ -29,8 +29,13 @@ SubmissionAnswer::SubmissionAnswer(const QList<PageRequest>& requests) {
     submissions.removeIf([](const PageRequest& request) {
         return request.method == u"GET" || !endpoints::is_marketplace(request.address);
     });
-    is_to_listing_ = std::ranges::any_of(submissions, &PageRequest::carries_title);
-    if (is_to_listing_) submissions.removeIf([](const PageRequest& request) { return !request.carries_title; });
+    const auto listing = std::find_if(submissions.crbegin(), submissions.crend(),
+                                      [](const PageRequest& request) { return request.carries_title; });
+    is_to_listing_ = listing != submissions.crend();
+    if (is_to_listing_) {
+        has_failed_later_ = SubmissionAnswer(submissions.mid(listing.base() - submissions.cbegin())).kind() > Accepted;
+        submissions.removeIf([](const PageRequest& request) { return !request.carries_title; });
+    }
     for (auto request = submissions.cbegin(); request != submissions.cend(); ++request) {
         latest_age_ = std::min(latest_age_, request->age);
         has_accepted_any_ |= kind_of(*request) == Accepted;

@@ -30,6 +30,9 @@ public:
     bool has_accepted_any() const { return has_accepted_any_; }
     bool is_to_listing() const { return is_to_listing_; }  ///< no mere note was answered: the title was seen
 
+    /// The listing was accepted, but not what followed: that may have been its publication, by its number alone.
+    bool may_be_half_done() const { return kind_ == Accepted && has_failed_later_; }
+
     /// Whether nothing was sent or answered for so long.
     bool is_quiet_for(std::chrono::milliseconds time) const { return latest_age_ >= time; }
 
@@ -37,5 +40,6 @@ private:
     Kind kind_ = None;
     bool has_accepted_any_ = false;
     bool is_to_listing_ = false;
+    bool has_failed_later_ = false;
     std::chrono::milliseconds latest_age_ = std::chrono::milliseconds::max();
 };

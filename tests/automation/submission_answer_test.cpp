@@ -57,6 +57,15 @@ TEST(SubmissionAnswer, IsTheOneThatWeighsMost) {
     EXPECT_EQ(answer({elsewhere}).kind(), SubmissionAnswer::None);
 }
 
+TEST(SubmissionAnswer, MayConcernOnlyTheFirstHalf) {
+    const PageRequest publication = request("/publications/7", 409);
+    EXPECT_TRUE(answer({save(200), publication}).may_be_half_done());
+    EXPECT_TRUE(answer({save(200), request("/publications/7", OPEN)}).may_be_half_done());
+    EXPECT_FALSE(answer({publication, save(200)}).may_be_half_done()) << "a note came before";
+    EXPECT_FALSE(answer({save(200), publication, request("/publications/7", 200)}).may_be_half_done());
+    EXPECT_FALSE(answer({save(409), publication}).may_be_half_done());
+}
+
 TEST(SubmissionAnswer, IsQuietWhenNothingFollows) {
     const SubmissionAnswer two = answer({request("/save", 400, 9s), request("/log", 400, 3s)});
     EXPECT_TRUE(two.is_quiet_for(3s));

@@ -55,7 +55,7 @@ TEST(SubmissionOutcome, AnAddressAloneProvesNothing) {
     EXPECT_EQ(failure_of({.was_refused = true, .failure = LOST}, nothing), FailureKind::Failed);
 
     const DesignLook draft_or_published{.save = NEW_PUBLICATION, .finding = DesignLook::AsSent, .shows_save = true};
-    EXPECT_EQ(failure_of({.had_address = true, .failure = REFUSED}, draft_or_published), REFUSED);
+    EXPECT_EQ(failure_of({.may_be_draft = true, .failure = REFUSED}, draft_or_published), REFUSED);
 
     const steps::Submission guessed{.success = true, .edit_url = u"address"_s, .is_edit_url_guessed = true};
     EXPECT_EQ(proven_address(guessed, nothing), QString());

@@ -188,6 +188,18 @@ TEST_F(WorkerSubmission, IsSoonOverWhereItNamesOnlyTheDesignsNumber) {
     EXPECT_EQ(site_.designs().size(), 3);
 }
 
+TEST_F(WorkerSubmission, OfASavedDesignThatIsNotPublishedIsNoSuccess) {
+    job_.submit_action = u"publish"_s;
+    switches_.publication_status = 409;
+    for (const char* const save : {"before", "after"}) {
+        SCOPED_TRACE(save);
+        switches_.publishes_by_number = QString::fromLatin1(save);
+        site_.set(switches_);
+        EXPECT_EQ(run().kind, FailureKind::MaybeSubmitted);
+        EXPECT_EQ(site_.designs().last().action, u"draft"_s);
+    }
+}
+
 TEST_F(WorkerSubmission, WaitsForASlowUpload) {
     job_.settings.default_timeout_sec = 5;
     job_.settings.upload_timeout_sec = 60;
