@@ -27,10 +27,6 @@ public:
     void see_form(int language, bool has_texts);  ///< where nobody knows a country of the design
     ShownListing before;                          ///< all of it, as far as somebody has looked
 
-    /// Some sites bring a refused entry back into the next new design: its texts, and the pictures on the backs.
-    bool may_have_others_prints() const { return !job_.is_edit_mode() && had_texts; }
-    bool had_texts = false;  ///< the page's form, in whatever language, before the run entered any
-
     Seen seen(const QString& product) const;
     Seen seen(const QString& product, const QString& market) const;
     Seen seen_language(int language) const;

@@ -11,14 +11,9 @@ const QString SHIRT = u"STANDARD_TSHIRT"_s;
 constexpr auto SHIRT_PRICES = R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["DE", "US"],
                                                      "prices": {"DE": 19.99, "US": %1}}})";
 
-QString back_color(const PracticeDesign& design, const QString& product) {
-    const std::optional<PracticeFile> artwork = design.product(product).back.artwork;
-    return artwork ? artwork->image().pixelColor(100, 100).name() : u"none"_s;
-}
-
 }  // namespace
 
-/// Products on sites that are right, but work out prices by themselves or remember pictures.
+/// Products on sites that are right, but show or work out some of it by themselves.
 class WorkerOddProducts : public Worker {
 protected:
     void use_shirt(const char* us_price) {
@@ -134,37 +129,23 @@ TEST_F(WorkerOddProducts, DontGoOnlineAtAPriceThatCannotBePutBack) {
     EXPECT_THAT(warnings(), Contains(u"The marketplace did not keep the prices for FR of Standard T-shirt."_s));
 }
 
-TEST_F(WorkerOddProducts, HaveNoPrintOfAnEntryThatWasRefusedBefore) {
-    constexpr auto ALL_ON_BACK = R"({
-        "ZIP_HOODIE": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true, "use_back_image": true}},
-        "RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true, "use_back_image": true}},
-        "VNECK": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true, "use_back_image": true}}})";
-    constexpr auto ONE_ON_BACK = R"({
-        "ZIP_HOODIE": {"enabled": true, "markets": ["US"]},
-        "RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"scale": 60}},
-        "VNECK": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true, "use_back_image": true}}})";
-    job_.submit_action = u"publish"_s;
-    job_.secondary_image_path = draw(u"back.png"_s, Qt::green);
-    switches_.returns_refused = true;
-    switches_.save_status = 400;
+/// Some pages turn a product only a moment after they have been asked to.
+TEST_F(WorkerOddProducts, KeepTheirArtworkWhereTheFormBeginsWithTheFilesName) {
+    switches_.titles_by_file = true;
     site_.set(switches_);
-    use_template(ALL_ON_BACK);
-    EXPECT_NE(run().error, QString());
-
-    switches_.save_status = 200;
-    site_.set(switches_);
-    use_template(ONE_ON_BACK);
-    job_.secondary_image_path = draw(u"other back.png"_s, Qt::blue);
-    const Result stuck = run(script_at(u"Applying product details..."_s, R"(
-        addEventListener('click', event => event.target.matches('.delete-button') && event.stopPropagation(), true);
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
+    const Result result = run(script_at(u"Applying product details..."_s, R"(
+        document.addEventListener('click', event => {
+            const button = event.target.closest('.btn-BACK');
+            if (!button || !event.isTrusted) return;
+            event.stopPropagation();
+            button.insertAdjacentHTML('afterend', '<input id="RAGLAN-BACK-wizzy" type="file" hidden>');
+            setTimeout(() => button.click(), 300);
+        }, true);
     )"));
-    EXPECT_EQ(stuck.error, u"Another listing's artwork may be on the back of: Raglan, Zip hoodie"_s);
-    EXPECT_TRUE(site_.designs().isEmpty());
-
-    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(warnings(), QStringList());
     ASSERT_EQ(site_.designs().size(), 1);
-    const PracticeDesign design = site_.designs().first();
-    EXPECT_EQ(back_color(design, u"ZIP_HOODIE"_s), u"none"_s);
-    EXPECT_EQ(back_color(design, u"RAGLAN"_s), u"none"_s);
-    EXPECT_EQ(back_color(design, u"VNECK"_s), u"#0000ff"_s);
+    EXPECT_EQ(site_.designs().first().product(u"RAGLAN").front.deletions, 0);
+    EXPECT_EQ(site_.designs().first().texts.value(u"en"_s).title, u"Cat on the moon"_s);
 }

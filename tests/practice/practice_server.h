@@ -70,7 +70,6 @@ struct PracticeSite::Server {
     int answered_surveys = 0;
     QHash<QString, int> openings;  ///< by the design's id
     std::optional<std::chrono::steady_clock::time_point> last_upload;
-    std::optional<PracticeDesign> refused;      ///< as a new design begins with it
     std::map<std::string, std::string> pieces;  ///< of files, by the names that pages give them
     std::optional<PracticeImpostor> impostor;
     const Json catalogue;

@@ -26,14 +26,6 @@ PracticeDesign adapted(PracticeDesign design, const PracticeSwitches& switches) 
     return design;
 }
 
-/// What a new design takes over of a refused entry. The next artwork goes onto all of its fronts.
-PracticeDesign returned(PracticeDesign entry) {
-    entry.id.clear();
-    entry.action.clear();
-    for (PracticeProduct& product : entry.products) product.front = {};
-    return entry;
-}
-
 }  // namespace
 
 void PracticeSite::Server::route_designs() {
@@ -48,7 +40,6 @@ void PracticeSite::Server::route_designs() {
     http.Get("/api/designs/new", for_members([this](const Request&, Response& response) {
                  PracticeDesign design = new_design;
                  if (switches.offers_last_texts && !designs.all().isEmpty()) design.texts = designs.all().last().texts;
-                 if (refused) design = *refused;
                  answer(response, practice_json::from_design(design, files));
              }));
     http.Get("/api/designs/([^/]+)", for_members([this](const Request& request, Response& response) {
@@ -101,10 +92,8 @@ std::optional<PracticeDesign> PracticeSite::Server::shown(const QString& id) con
 }
 
 void PracticeSite::Server::save_design(const QString& id, const Json& entry, Response& response) {
-    if (switches.save_status >= bad_request) {
-        if (switches.returns_refused) refused = returned(practice_json::to_design(entry, files));
+    if (switches.save_status >= bad_request)
         return refuse(response, switches.save_status, "We could not save your design. Try again later.");
-    }
     if (!switches.save_error.isEmpty()) return answer(response, {{"error", switches.save_error.toStdString()}});
     const PracticeDesign* const known = designs.find(id);
     if (!known && id != u"new"_s && !switches.address_first)

@@ -43,6 +43,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"redraws_products", switches.redraws_products.toStdString()},
             {"added_product", switches.added_product.toStdString()},
             {"hidden_twins", switches.hidden_twins},
+            {"titles_by_file", switches.titles_by_file},
             {"keeps_front_artwork", switches.keeps_front_artwork},
             {"digits_only", switches.digits_only},
             {"first_upload", switches.first_upload.toStdString()},

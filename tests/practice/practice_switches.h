@@ -88,7 +88,7 @@ struct PracticeSwitches {
     QString added_product;             ///< comes along when the product dialog closes first: "TOTE_BAG-US"
     bool hidden_twins = false;         ///< before each text and price field, with the same name
     bool offers_last_texts = false;    ///< a new design begins with the texts of the last one
-    bool returns_refused = false;      ///< it begins with the last entry that was refused, prints on backs included
+    bool titles_by_file = false;       ///< it begins with the name of its artwork's file as title
     bool keeps_front_artwork = false;  ///< its delete button does nothing
     bool digits_only = false;          ///< the price field for Japan takes nothing else: "2500.0" becomes "25000"
     QString first_upload;              ///< of a browser tab: "refused", or "broken" off on its way

@@ -20,14 +20,6 @@ using webdriver::Locator;
 
 namespace {
 
-/// The language of its first section, and whether it holds texts. A brand alone may be the account's own.
-constexpr auto READ_FORM = R"(
-    const [button, names] = arguments;
-    const holdsText = name =>
-        [...document.querySelectorAll(`[formcontrolname="${name}"]`)].some(field => field.value.trim() !== '');
-    return [button.getAttribute('aria-controls'), names.some(holdsText)];
-)";
-
 void require_texts(RunContext& run, int language) {
     if (!run.job.listings_data.is_blank(language)) return;
     const QString code = language_code(language);
@@ -210,14 +202,9 @@ void note_late_texts(RunContext& run, const QString& code, const Json& lost, con
 namespace steps {
 
 QString primary_section(RunContext& run) {
-    const Element button =
-        run.wait_present(Locator::css(u"div[id$='-header'] button[aria-controls]"_s), u"The listing form"_s);
-    Json names = Json::array();
-    for (const FormField& field : FORM_FIELDS)
-        if (field.field != Field::Brand) names.push_back(field.control.data());
-    const Json form = run.browser().read_with_script(QString::fromLatin1(READ_FORM), {button, names});
-    run.plan.had_texts = form.at(1).get<bool>();
-    return json::to_text(form.at(0));
+    return run.wait_present(Locator::css(u"div[id$='-header'] button[aria-controls]"_s), u"The listing form"_s)
+        .attribute(u"aria-controls"_s)
+        .value_or(QString());
 }
 
 EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates) {

@@ -11,8 +11,7 @@ namespace steps {
 
 class DesignPage;
 
-/// The language code of the first section of the page's listing form. Waits for the form, and notes whether it holds
-/// texts: to be called before any is entered.
+/// The language code of the first section of the page's listing form. Waits for the form.
 QString primary_section(RunContext& run);
 
 /// Lets the marketplace translate or not, as the user set it. Where all markets speak the page's language there is

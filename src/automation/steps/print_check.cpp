@@ -7,11 +7,9 @@
 #include "automation/steps/shown_editor.h"
 #include "catalog/product_data.h"
 
-#include <algorithm>
 #include <functional>
 
 using namespace Qt::StringLiterals;
-using webdriver::Locator;
 
 namespace {
 
@@ -66,27 +64,6 @@ bool tells_placement(const PrintOptions& placement) {
     return placement == PrintOptions() || (placement.scale > 0 && placement.scale != WHOLE && !placement.fill);
 }
 
-bool is_printed_on_back(const EnteredProducts& entered, const QString& id) {
-    return std::ranges::any_of(entered.products, [&id](const EnteredProduct& product) {
-        return product.settings.product_id == id && product.artwork.is_on_back.value_or(false);
-    });
-}
-
-/// In the product's editor.
-void free_back(RunContext& run, const QString& id) {
-    constexpr int SECONDS_TO_CHANGE = 5;
-    const auto has_artwork = [&run, &id] { return steps::read_editor(run, id).has_artwork.value_or(false); };
-    steps::show_back(run, id);
-    run.attempt_quietly(u"The back is free"_s,
-                        [&] { run.wait_for(u"Artwork on the back"_s, has_artwork, SECONDS_TO_SHOW); });
-    if (!has_artwork()) return;
-    run.log.note(u"The back of %1 has another listing's artwork, which is removed."_s.arg(ProductData::title(id)));
-    const QString button = ProductData::SELECTORS().value(id).print_options.value(u"front_delete_btn"_s);
-    run.click(Locator::css(button), u"The delete button of the artwork on the back"_s);
-    run.wait_for(
-        u"The back without artwork"_s, [&] { return !has_artwork(); }, SECONDS_TO_CHANGE);
-}
-
 }  // namespace
 
 namespace steps {
@@ -105,27 +82,6 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
     else
         entered.artwork = handle_print_options(run, settings);
     entered.lacks_print = entered.artwork.placement != before;
-}
-
-void remove_others_prints(RunContext& run, EnteredProducts& entered) {
-    QStringList printed;
-    for (const QString& id : edit_buttons(run).keys()) {
-        const bool has_back = ProductData::SELECTORS().value(id).print_options.contains(u"back_toggle_btn"_s);
-        if (!has_back || is_printed_on_back(entered, id)) continue;
-        const bool is_free = run.attempt_quietly(u"The back may have another listing's artwork"_s, [&] {
-            if (entered.open_editor != id) {
-                entered.open_editor.clear();
-                open_editor(run, id);
-                entered.open_editor = id;
-            }
-            free_back(run, id);
-        });
-        if (!is_free) printed.append(id);
-    }
-    if (printed.isEmpty()) return;
-    const QString message = u"Another listing's artwork may be on the back of: "_s + ProductData::titles(printed);
-    if (run.job.publishes()) throw RunFailedError(message);
-    run.log.warn(message);
 }
 
 bool keeps_covered_print(RunContext& run, const EnteredProduct& entered) {

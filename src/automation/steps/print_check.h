@@ -10,9 +10,6 @@ namespace steps {
 /// tell. The product's editor is open, with the front.
 void ensure_print(RunContext& run, EnteredProduct& entered);
 
-/// Takes the artwork from the backs that this run has not printed on. Where it stays, nothing is published.
-void remove_others_prints(RunContext& run, EnteredProducts& entered);
-
 /// Whether the editor that is open behind a dialog still shows the print. It can only be read there.
 bool keeps_covered_print(RunContext& run, const EnteredProduct& entered);
 

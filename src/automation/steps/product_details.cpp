@@ -325,12 +325,10 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
 void ensure_products(RunContext& run, EnteredProducts& entered) {
     const bool are_new = are_drawn_anew(run, entered.edit_buttons);
     // Prices that follow another one may take the page some seconds.
-    if (are_new || !changed_prices(run, entered).isEmpty()) {
-        ProductDetails details(run, entered);
-        details.check(are_new, SECONDS_TO_SHOW_AGAIN);
-        entered = finish(run, details);
-    }
-    if (run.plan.may_have_others_prints()) remove_others_prints(run, entered);
+    if (!are_new && changed_prices(run, entered).isEmpty()) return;
+    ProductDetails details(run, entered);
+    details.check(are_new, SECONDS_TO_SHOW_AGAIN);
+    entered = finish(run, details);
 }
 
 void require_products(RunContext& run, const EnteredProducts& entered) {

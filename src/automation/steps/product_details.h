@@ -12,8 +12,7 @@ namespace steps {
 /// wrong would go online by it. Markets that only the editors show are taken out of a new design again.
 EnteredProducts apply_product_details(RunContext& run, DialogSelection selection);
 
-/// Looks once more at products that the page has changed since, sets what they have lost, and takes out what they have
-/// of another listing.
+/// Looks once more at products that the page has changed since, and sets what they have lost.
 void ensure_products(RunContext& run, EnteredProducts& entered);
 
 /// Fails when the page shows other prices by now than those that are to go online, or a new design other products.

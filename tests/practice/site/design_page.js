@@ -1,7 +1,7 @@
 // The page on which a design is made or edited: artwork, products, texts, and what becomes of it.
 
 import { learnProductsLate } from "./late_products.js";
-import { listingForm } from "./listing_form.js";
+import { listingForm, suggestTitle } from "./listing_form.js";
 import { element, header, later, settings, showInTurn } from "./page.js";
 import { productSection } from "./product_section.js";
 import { request } from "./requests.js";
@@ -57,11 +57,15 @@ async function fill(app, design, catalogue) {
   await later();
   const products = productSection(design, catalogue);
   const texts = listingForm(design, catalogue);
+  const takeArtwork = () => {
+    products.showArtwork();
+    if (settings.titles_by_file) suggestTitle(texts.languages[0], design.artwork.name);
+  };
   if (settings.saves_early && !design.id) saveEarly(app, design);
   if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalogue);
   if (isReviewed()) lock(app);
   app.replaceChildren(element("h1", {}, design.id ? "Edit your design" : "Create a design"), ...(isReviewed() ? [reviewNotice()] : []));
-  await showInTurn(app, [artworkSection(design, products.showArtwork), products.section]);
+  await showInTurn(app, [artworkSection(design, takeArtwork), products.section]);
   await products.redraw();
   await showInTurn(app, [texts.section]);
   await showInTurn(texts.section, texts.languages);

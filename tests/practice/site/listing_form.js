@@ -53,6 +53,13 @@ function languageSection(code, name, design) {
   return element("div", { class: "language" }, element("div", { id: `${code}-header` }, button), body);
 }
 
+/** "night-cat.png" may well be one. */
+export function suggestTitle(section, fileName) {
+  const title = section.querySelector("[formcontrolname=title]:not([hidden])");
+  title.value ||= fileName.replace(/\.[^.]*$/, "");
+  title.dispatchEvent(new Event("input", { bubbles: true }));
+}
+
 /** A field that doesn't simply take what it gets. */
 function makeOdd(input, oddity) {
   const old = input.value;
