@@ -87,6 +87,22 @@ QList<ListingDifference> changes(const EnteredListing& entered, ShownListing bef
     return compare(entered, before, true).differences;
 }
 
+QList<ListingDifference> stray_prices(const EnteredListing& entered, const ShownListing& before,
+                                      const ShownListing& shown) {
+    EnteredListing left_alone;
+    for (const EnteredProduct& product : entered.products.products) {
+        const QString& id = product.settings.product_id;
+        EnteredProduct other;
+        other.settings.product_id = id;
+        for (const auto& [market, price] : before.editors.value(id).prices)
+            if (!product.lacks_prices && before.markets.value(id).contains(market) &&
+                !product.settings.prices.contains(market))
+                other.settings.prices.set(market, price);
+        left_alone.products.products.append(other);
+    }
+    return compare(left_alone, {.editors = shown.editors}, true).differences;
+}
+
 QString SaveKind::name() const {
     return (edits ? u"edited "_s : u"new "_s) + (publishes ? u"publication"_s : u"draft"_s);
 }
@@ -105,8 +121,9 @@ QString DesignLook::text() const {
                                                                                    : save.publishes ? u"design"_s
                                                                                                     : u"draft"_s,
                                                                                    save.edits ? u"them"_s : u"it"_s);
-    if (differences.isEmpty()) return {};
-    return (save.publishes ? u"Online, but "_s : u"Saved, but "_s) + describe(differences) + u'.';
+    const QList<ListingDifference> all = differences + stray_prices;
+    if (all.isEmpty()) return {};
+    return (save.publishes ? u"Online, but "_s : u"Saved, but "_s) + describe(all) + u'.';
 }
 
 QList<ListingValue> DesignLook::ways() const {
@@ -147,5 +164,7 @@ DesignLook judge(const SaveKind& save, const EnteredListing& entered, const Show
         judge_edit(look, changes(entered, before));
     else
         judge_new(look, entered);
+    if (look.finding == DesignLook::AsSent || look.finding == DesignLook::Otherwise)
+        look.stray_prices = stray_prices(entered, before, shown);
     return look;
 }

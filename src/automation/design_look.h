@@ -26,6 +26,7 @@ struct DesignLook {
     SaveKind save = {};
     Finding finding = Broken;
     QList<ListingDifference> differences = {};
+    QList<ListingDifference> stray_prices = {};  ///< that the run has left alone; they are no fault of the save
     QList<ListingValue> as_sent = {};
     EnteredTexts old_texts = {};  ///< that an edit has changed in vain
     QString reason = {};          ///< why nobody could look
@@ -51,6 +52,11 @@ struct DesignLook {
 
 /// What a run has changed in a design: all that its page showed otherwise before.
 QList<ListingDifference> changes(const EnteredListing& entered, ShownListing before);
+
+/// Prices that an edit has left alone, and that are others than before: a page may work them out by those that are
+/// typed, or forget them.
+QList<ListingDifference> stray_prices(const EnteredListing& entered, const ShownListing& before,
+                                      const ShownListing& shown);
 
 /// Judges a page by what a run has entered, and by what an edit's page showed before.
 DesignLook judge(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,

@@ -30,9 +30,6 @@ struct EnteredProduct {
     // It was seen with them, even where "Skip Fields" has left them alone.
     bool has_template_prices = false;
     bool has_template_colors = false;
-
-    /// What an edit's countries cost before, as it is typed. Those that the run leaves alone must cost it afterwards.
-    OrderedMap<QString> old_prices{};
 };
 
 struct EnteredProducts {

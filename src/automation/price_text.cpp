@@ -2,7 +2,6 @@
 
 #include "foundation/number_text.h"
 
-#include <QLocale>
 #include <QRegularExpression>
 
 #include <cmath>
@@ -24,16 +23,12 @@ bool shows_price(const QString& shown, const QString& price) {
     const std::optional<double> number = read_price(shown);
     constexpr double LESS_THAN_ANY_COIN = 0.0001;
     bool is_number = false;
-    const double expected = price.toDouble(&is_number);
-    return number && is_number && std::abs(*number - expected) < LESS_THAN_ANY_COIN;
+    const double typed = price.toDouble(&is_number);
+    const std::optional<double> expected = is_number ? typed : read_price(price);
+    return number && expected && std::abs(*number - *expected) < LESS_THAN_ANY_COIN;
 }
 
 QString without_decimals(const QString& price) {
     static const QRegularExpression whole(u"^([0-9]+)(\\.0*)?$"_s);
     return whole.match(price).captured(1);
-}
-
-QString price_to_type(const QString& shown) {
-    const std::optional<double> number = read_price(shown);
-    return number ? QString::number(*number, 'f', QLocale::FloatingPointShortest) : QString();
 }

@@ -151,6 +151,27 @@ TEST(DesignLook, OfAnEditComparesOnlyWhatTheRunHasSet) {
     EXPECT_EQ(judge(edit, entered, before, old).finding, DesignLook::Otherwise) << "a part has arrived";
 }
 
+TEST(DesignLook, NamesPricesThatAnEditHasLeftAlone) {
+    EnteredListing entered = shirt_in_two_markets();
+    entered.products.products.first().settings.prices.remove(u"DE"_s);
+    const ShownListing before = same_shown();
+    const auto look_at = [&](const ShownListing& old, const QString& german_price) {
+        ShownListing shown = same_shown();
+        ShownEditor editor = shown.editors.value(SHIRT);
+        editor.prices.set(u"DE"_s, german_price);
+        shown.editors.set(SHIRT, editor);
+        return judge({.edits = true, .publishes = true}, entered, old, shown);
+    };
+    const DesignLook changed = look_at(before, u"20.99"_s);
+    EXPECT_EQ(changed.text(), u"Online, but the price in Germany is 20.99 instead of 18,99 €."_s);
+    EXPECT_EQ(changed.finding, DesignLook::AsSent) << "the run has nothing to do with it";
+    EXPECT_FALSE(changed.is_grave());
+    EXPECT_EQ(look_at(before, u"18.99"_s).text(), QString());
+    ShownListing late = before;
+    late.markets.set(SHIRT, {u"US"_s});
+    EXPECT_EQ(look_at(late, u"20.99"_s).text(), QString()) << "nobody knows what it was when Germany came late";
+}
+
 TEST(DesignLook, SpeaksOnlyForWhatItHasSeen) {
     const SaveKind edit{.edits = true, .publishes = true};
     EnteredListing entered = shirt_in_two_markets();

@@ -21,17 +21,8 @@ TEST(PriceText, IsTheSameNumberInEveryForm) {
         {u"20.99"_s, u"21.5"_s, false},       {u"2.5"_s, u"2500.0"_s, false},
         {u"-21.5"_s, u"21.5"_s, false},       {u""_s, u"21.5"_s, false},
         {u""_s, u""_s + u"0"_s, false},       {u"21.5"_s, u""_s, false},
-        {u"21.5 + 3"_s, u"21.5"_s, false},
+        {u"21.5 + 3"_s, u"21.5"_s, false},    {u"21.50"_s, u"21,50\u00a0€"_s, true},
     };
     for (const auto& [shown, price, same] : cases)
         EXPECT_EQ(shows_price(shown, price), same) << shown.toStdString() << " for " << price.toStdString();
-}
-
-TEST(PriceText, CanBeTypedAgain) {
-    const std::pair<QString, QString> cases[] = {{u"21,50\u00a0€"_s, u"21.5"_s},
-                                                 {u"2,500"_s, u"2500"_s},
-                                                 {u"1,234,567.89"_s, u"1234567.89"_s},
-                                                 {u"free"_s, QString()},
-                                                 {QString(), QString()}};
-    for (const auto& [shown, typed] : cases) EXPECT_EQ(price_to_type(shown), typed) << shown.toStdString();
 }

@@ -2,13 +2,14 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-using testing::Contains;
+using testing::Each;
+using testing::ElementsAre;
 
 namespace {
 
 const QString SHIRT = u"STANDARD_TSHIRT"_s;
 
-constexpr auto SHIRT_PRICES = R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["DE", "US"],
+constexpr auto SHIRT_PRICES = R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["DE", "US"], "colors": ["Black"],
                                                      "prices": {"DE": 19.99, "US": %1}}})";
 
 }  // namespace
@@ -29,7 +30,8 @@ protected:
     OrderedMap<QString> last_prices() const { return site_.designs().last().product(SHIRT).prices; }
 };
 
-TEST_F(WorkerOddProducts, KeepTheirPricesWhereAllFollowTheOneForTheUS) {
+/// What the run leaves alone, it never types. The card says what has become of it.
+TEST_F(WorkerOddProducts, HaveTheTemplatesPricesWhereAllFollowTheOneForTheUS) {
     struct Case {
         const char* name;
         std::chrono::milliseconds conversion;
@@ -40,9 +42,9 @@ TEST_F(WorkerOddProducts, KeepTheirPricesWhereAllFollowTheOneForTheUS) {
         OrderedMap<QString> after;
     };
     const OrderedMap<QString> online{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}};
-    const OrderedMap<QString> corrected{{u"US"_s, u"23.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}};
+    const OrderedMap<QString> corrected{{u"US"_s, u"23.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"24.15"_s}};
     const OrderedMap<QString> others{{u"DE"_s, u"18.5"_s}, {u"FR"_s, u"22.49"_s}};
-    const OrderedMap<QString> with_us{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"18.5"_s}, {u"FR"_s, u"22.49"_s}};
+    const OrderedMap<QString> with_us{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"22.03"_s}, {u"FR"_s, u"22.09"_s}};
     const Case cases[] = {{"only a title is corrected", 1ms, true, "21.5", false, online, online},
                           {"the US price is corrected", 1ms, true, "23.5", false, online, corrected},
                           {"the others follow late", 1500ms, false, "23.5", false, online, corrected},
@@ -59,29 +61,22 @@ TEST_F(WorkerOddProducts, KeepTheirPricesWhereAllFollowTheOneForTheUS) {
         EXPECT_EQ(run().error, QString());
         for (const auto& [market, price] : each.after) EXPECT_EQ(last_prices().value(market), price);
     }
-    EXPECT_EQ(warnings(), QStringList());
+    EXPECT_THAT(warnings(), ElementsAre(u"Online, but the price in France is 24,15 instead of 22,49."_s,
+                                        u"Online, but the price in France is 24.15 instead of 22.49."_s,
+                                        u"Online, but the price in Germany is 22.03 instead of 18.5 and the price in "
+                                        "France is 22.09 instead of 22.49."_s));
 }
 
-/// "Skip Fields" leaves them alone, but the page forgets them when texts are typed.
-TEST_F(WorkerOddProducts, KeepPricesThatAnEditSkipsWhereThePageForgetsThem) {
-    const OrderedMap<QString> online{{u"US"_s, u"25.5"_s}, {u"DE"_s, u"29.99"_s}, {u"FR"_s, u"33.33"_s}};
-    job_.submit_action = u"publish"_s;
-    job_.settings.skip_pricing_on_edit = true;
+/// Some pages forget all prices when texts are typed.
+TEST_F(WorkerOddProducts, HaveTheForgottenPricesNamedThatAnEditSkips) {
     switches_.redraws_products = u"reset"_s;
     site_.set(switches_);
+    job_.settings.skip_pricing_on_edit = true;
     use_shirt("21.5");
-    add_shirt(online);
+    add_shirt({{u"US"_s, u"25.5"_s}, {u"DE"_s, u"29.99"_s}});
     EXPECT_EQ(run().error, QString());
-    for (const auto& [market, price] : online) EXPECT_EQ(last_prices().value(market), price);
-
-    job_.settings.skip_listing_on_edit = true;
-    add_shirt(online);
-    const Result late = run(script_at(u"Publishing..."_s, R"(
-        document.querySelector('#submit-button').addEventListener('click', () =>
-            document.querySelector('#en [formcontrolname=title]').dispatchEvent(new Event('input', {bubbles: true})));
-    )"));
-    EXPECT_EQ(late.error, u"The marketplace has changed the prices of Standard T-shirt."_s);
-    EXPECT_EQ(site_.designs().last().saves, 0);
+    EXPECT_THAT(warnings(), ElementsAre(u"Saved, but the price in Germany is 13.71 instead of 29.99 and the price in "
+                                        "the United States is 13.38 instead of 25.5."_s));
 }
 
 TEST_F(WorkerOddProducts, BeginWithTheTemplatesPricesWhereAllFollowTheOneForTheUS) {
@@ -99,14 +94,6 @@ TEST_F(WorkerOddProducts, BeginWithTheTemplatesPricesWhereAllFollowTheOneForTheU
 }
 
 TEST_F(WorkerOddProducts, DontGoOnlineAtAPriceThatCannotBePutBack) {
-    switches_.conversion = 1ms;
-    site_.set(switches_);
-    const Meanwhile lock_france = script_at(u"Applying product details..."_s, R"(
-        new MutationObserver(() => {
-            const france = document.querySelector('[data-market=FR] input');
-            if (france) france.readOnly = true;
-        }).observe(document, {childList: true, subtree: true});
-    )");
     // Either price changes the other one.
     const Meanwhile link_prices = script_at(u"Applying product details..."_s, R"(
         document.addEventListener('input', ({target, isTrusted}) => {
@@ -118,15 +105,34 @@ TEST_F(WorkerOddProducts, DontGoOnlineAtAPriceThatCannotBePutBack) {
         });
     )");
     use_shirt("23.5");
-    for (const Meanwhile& spoil : {lock_france, link_prices}) {
-        add_shirt({{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}});
-        job_.submit_action = u"publish"_s;
-        EXPECT_EQ(run(spoil).error, u"Prices could not be set on: Standard T-shirt"_s);
-        EXPECT_EQ(site_.designs().last().saves, 0);
-    }
+    add_shirt({{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}});
+    job_.submit_action = u"publish"_s;
+    EXPECT_EQ(run(link_prices).error, u"Prices could not be set on: Standard T-shirt"_s);
+    EXPECT_EQ(site_.designs().last().saves, 0);
     job_.submit_action = u"draft"_s;
-    EXPECT_EQ(run(lock_france).error, QString()) << "a draft can still be mended";
-    EXPECT_THAT(warnings(), Contains(u"The marketplace did not keep the prices for FR of Standard T-shirt."_s));
+    EXPECT_EQ(run(link_prices).error, QString()) << "a draft can still be mended";
+    EXPECT_THAT(warnings(), Each(u"The marketplace did not keep the prices for US of Standard T-shirt."_s));
+}
+
+/// The site's own prices are to be seen at first, and then those of the design.
+TEST_F(WorkerOddProducts, KeepPricesThatComeAMomentLater) {
+    const OrderedMap<QString> online{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}};
+    job_.submit_action = u"publish"_s;
+    switches_.own_prices = 250ms;
+    site_.set(switches_);
+    for (const bool skips_pricing : {false, true}) {
+        SCOPED_TRACE(skips_pricing);
+        job_.settings.skip_pricing_on_edit = skips_pricing;
+        add_shirt(online);
+        use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"],
+                                             "prices": {"US": 23.5, "UK": 18.5}}})");
+        EXPECT_EQ(run().error, QString());
+        EXPECT_EQ(last_prices().value(u"US"_s), skips_pricing ? u"21.5"_s : u"23.5"_s);
+        EXPECT_EQ(last_prices().value(u"UK"_s), u"18.5"_s);
+        EXPECT_EQ(last_prices().value(u"DE"_s), u"19.99"_s);
+        EXPECT_EQ(last_prices().value(u"FR"_s), u"22.49"_s);
+    }
+    EXPECT_EQ(warnings(), QStringList());
 }
 
 /// Some pages turn a product only a moment after they have been asked to.

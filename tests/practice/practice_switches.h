@@ -60,6 +60,7 @@ struct PracticeSwitches {
     QString box_mark = QStringLiteral("box");   ///< what shows that one is ticked: itself, only its "icon", or "none"
     std::chrono::milliseconds editor_stays{0};  ///< how long a product's editor stays when the next one is asked for
     std::chrono::milliseconds price_delay{0};   ///< between an editor and its price fields
+    std::chrono::milliseconds own_prices{0};    ///< in which price fields show the site's own, before the design's
     std::chrono::milliseconds conversion{0};    ///< after which all prices follow the one typed for the US; 0: never
     bool formats_prices = false;                ///< "2,500" for 2500.0, but not while somebody types
     bool refuse_more_artwork = false;           ///< any but the design's own

@@ -17,6 +17,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+using Clock = std::chrono::steady_clock;
+
 constexpr int SECONDS_TO_SHOW_AGAIN = 2;  ///< what a page has shown before
 
 bool keeps_colors(const RunContext& run, const QString& product_id) {
@@ -47,16 +49,6 @@ ProductSettings settings_to_make(const RunContext& run, const ProductSettings& p
     return settings;
 }
 
-/// Those that an edit's design had before. What a page only shows late may not be the design's own yet.
-OrderedMap<QString> old_prices(const RunContext& run, const QString& product_id) {
-    OrderedMap<QString> old_prices;
-    for (const auto& [market, shown] : run.plan.before.editors.value(product_id).prices)
-        if (const QString price = price_to_type(shown);
-            !price.isEmpty() && run.plan.seen(product_id, market) == DesignPlan::Seen::Shown)
-            old_prices.set(market, price);
-    return old_prices;
-}
-
 void tell_what_is_kept(const RunContext& run, const ProductSettings& product) {
     if (!run.job.is_edit_mode()) return;
     if (product.colors && keeps_colors(run, product.product_id))
@@ -80,6 +72,8 @@ public:
 private:
     void guard(const QString& product_id, const std::function<void()>& action);
     void make(const ProductSettings& product, ProductSettings wanted, EnteredProduct& entered);
+    void correct_prices(const ProductSettings& wanted, const steps::EditorContent& before,
+                        Clock::time_point whole_since, bool is_its_own);
     bool open_editor(const QString& product_id);
     void look_for_added_markets(const ProductSettings& settings);
 
@@ -107,13 +101,15 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
         return run_.log.warn(u"The program does not know the page's fields for %1."_s.arg(product.product_id));
     const bool is_its_own = open_editor(product.product_id);
     const steps::EditorContent before = steps::wait_for_editor(run_, ticked_settings(product, wanted.markets));
+    const Clock::time_point whole_since = Clock::now();
     steps::note_editor_before(run_, product.product_id, before);
-    if (is_its_own) entered.old_prices = old_prices(run_, product.product_id);
     if (wanted.background_color && !steps::handle_background_color(run_, wanted)) wanted.background_color.reset();
     tell_what_is_kept(run_, product);
-    const ProductSettings to_make = run_.job.is_edit_mode() ? steps::without_right_prices(wanted, before) : wanted;
-    steps::make_settings(run_, to_make);
-    if (!to_make.prices.empty()) steps::hold_old_prices(wanted, entered);
+    steps::make_boxes(run_, wanted);
+    if (run_.job.is_edit_mode())
+        correct_prices(wanted, before, whole_since, is_its_own);
+    else
+        steps::handle_prices(run_, wanted);
     entered.artwork = steps::handle_print_options(run_, product);
     steps::note_leftover_print(run_, product);
     // It may have been the editor of the product before, and the right one comes only now, part by part.
@@ -125,6 +121,19 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
     const ProductSettings lost = steps::lost_settings(run_, ticked_settings(product, wanted.markets));
     entered.has_template_prices = lost.prices.empty();
     entered.has_template_colors = !lost.colors;
+}
+
+/// Types only wrong prices: a page may work out others by each that is typed. It may also show its own ones for a
+/// moment, before it knows those of the design.
+void ProductDetails::correct_prices(const ProductSettings& wanted, const steps::EditorContent& before,
+                                    Clock::time_point whole_since, bool is_its_own) {
+    constexpr std::chrono::milliseconds TIME_TO_KNOW{200};
+    const bool is_any_wrong = !steps::without_right_prices(wanted, before).prices.empty();
+    if (is_any_wrong && run_.plan.had(wanted.product_id)) run_.wait_out(whole_since + TIME_TO_KNOW - Clock::now());
+    const bool are_known = is_its_own && Clock::now() - whole_since >= TIME_TO_KNOW;
+    const steps::EditorContent shown = steps::read_editor(run_, wanted.product_id);
+    if (are_known) steps::note_prices_before(run_, wanted.product_id, shown.prices);
+    steps::handle_prices(run_, steps::without_right_prices(wanted, shown));
 }
 
 /// Gives whether it is surely the product's own.
@@ -160,8 +169,7 @@ void ProductDetails::look_for_added_markets(const ProductSettings& settings) {
 void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
     if (are_drawn_anew) entered_.open_editor.clear();
     for (EnteredProduct& entered : entered_.products) {
-        ProductSettings settings = entered.settings;
-        if (are_drawn_anew) steps::hold_old_prices(settings, entered);  // the page may have forgotten them
+        const ProductSettings settings = entered.settings;
         const bool has_settings = !entered.lacks_prices && steps::is_anything(settings);
         const bool has_print = settings.print_options != PrintOptions();
         const bool has_background = (are_drawn_anew || may_be_mixed_up_) && settings.background_color;
@@ -262,7 +270,6 @@ bool are_drawn_anew(RunContext& run, const OrderedMap<webdriver::Element>& edit_
 void require_product_again(RunContext& run, const EnteredProduct& product) {
     constexpr int SECONDS_TO_SHOW = 3;
     ProductSettings prices = product.settings;
-    steps::hold_old_prices(prices, product);
     if (prices.prices.empty() && prices.print_options == PrintOptions()) return;
     prices.fit_types.reset();
     prices.colors.reset();

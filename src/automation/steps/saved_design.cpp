@@ -162,7 +162,8 @@ void SavedDesign::settle(const std::function<ShownListing()>& read_part, int sec
     ShownListing part;
     const auto is_as_sent = [&] {
         part = read_part();
-        return compare(entered_, part, save_.edits).differences.isEmpty();
+        return compare(entered_, part, save_.edits).differences.isEmpty() &&
+               stray_prices(entered_, plan_.before, part).isEmpty();
     };
     comes(u"What was entered"_s, is_as_sent, seconds);
     if (!part.texts.empty()) shown_.texts = part.texts;

@@ -58,8 +58,8 @@ void report_lost(const RunContext& run, const ProductSettings& lost) {
 }
 
 /// A price that is online already and that nobody can change stays as it is, and the rest is sent. Gives those markets.
-QStringList stuck_prices(const RunContext& run, const ProductSettings& lost, const EditorContent& shown,
-                         const OrderedMap<QString>& old_prices) {
+QStringList stuck_prices(const RunContext& run, const ProductSettings& lost, const EditorContent& shown) {
+    const OrderedMap<QString> old_prices = run.plan.before.editors.value(lost.product_id).prices;
     QStringList stuck = lost.prices.keys();
     stuck.removeIf([&](const QString& market) {
         const std::optional<QString> old_price = old_prices.find(market);
@@ -82,15 +82,14 @@ ProductSettings without_closed_prices(ProductSettings settings, const EditorCont
 
 /// Sets what is lost. Other prices may follow one that is typed, so they have their turn then; but two of them may
 /// never hold together.
-void set_again(RunContext& run, ProductSettings& wanted, const EnteredProduct& entered, EditorContent& shown,
-               ProductSettings& lost) {
+void set_again(RunContext& run, const ProductSettings& wanted, EditorContent& shown, ProductSettings& lost) {
     constexpr int SECONDS_TO_CHANGE = 1;
     constexpr int MOST_TURNS = 3;
     ProductSettings again = without_closed_prices(lost, shown);
     for (int turn = 1; turn <= MOST_TURNS && steps::is_anything(again); ++turn) {
         const QStringList typed = again.prices.keys();
-        if (!typed.isEmpty()) steps::hold_old_prices(wanted, entered);
-        steps::make_settings(run, again);
+        steps::make_boxes(run, again);
+        steps::handle_prices(run, again);
         // What the page has changed once it may change again, a moment later.
         run.attempt_quietly(u"Nothing is lost again"_s, [&] {
             const ProductSettings possible = without_closed_prices(wanted, shown);
@@ -128,10 +127,9 @@ ProductSettings lost_settings(RunContext& run, const ProductSettings& made) {
     return lost_in(read_editor(run, made.product_id), made);
 }
 
-void make_settings(RunContext& run, const ProductSettings& settings) {
+void make_boxes(RunContext& run, const ProductSettings& settings) {
     if (settings.fit_types) handle_fit_types(run, settings);
     if (settings.colors) handle_colors(run, settings);
-    handle_prices(run, settings);
 }
 
 ProductSettings without_right_prices(const ProductSettings& settings, const EditorContent& shown) {
@@ -140,12 +138,7 @@ ProductSettings without_right_prices(const ProductSettings& settings, const Edit
     return wrong;
 }
 
-void hold_old_prices(ProductSettings& settings, const EnteredProduct& entered) {
-    for (const auto& [market, price] : entered.old_prices)
-        if (!settings.prices.contains(market)) settings.prices.set(market, price);
-}
-
-void ensure_settings(RunContext& run, ProductSettings wanted, EditorContent shown, EnteredProduct& entered) {
+void ensure_settings(RunContext& run, const ProductSettings& wanted, EditorContent shown, EnteredProduct& entered) {
     constexpr int SECONDS_TO_UNLOCK = 5;
     ProductSettings lost = lost_in(shown, wanted);
     const auto is_any_locked = [&] {
@@ -161,10 +154,10 @@ void ensure_settings(RunContext& run, ProductSettings wanted, EditorContent show
             };
             run.wait_for(u"A price that can be changed"_s, is_free, SECONDS_TO_UNLOCK);
         });
-    set_again(run, wanted, entered, shown, lost);
+    set_again(run, wanted, shown, lost);
     ProductSettings& kept = entered.settings;
     kept = wanted;
-    for (const QString& market : stuck_prices(run, lost, shown, entered.old_prices)) {
+    for (const QString& market : stuck_prices(run, lost, shown)) {
         lost.prices.remove(market);
         kept.prices.remove(market);
     }

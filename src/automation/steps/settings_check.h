@@ -8,8 +8,8 @@ namespace steps {
 
 struct EditorContent;
 
-/// Sets fit types, colours and prices in the editor that is open.
-void make_settings(RunContext& run, const ProductSettings& settings);
+/// Sets fit types and colours in the editor that is open.
+void make_boxes(RunContext& run, const ProductSettings& settings);
 
 /// Those of them that the editor doesn't hold: a page may put its own values in their place, and a key that somebody
 /// types may end up in a price.
@@ -19,11 +19,8 @@ bool is_anything(const ProductSettings& settings);
 /// An edit types only wrong prices: a page may work out others by each that is typed.
 ProductSettings without_right_prices(const ProductSettings& settings, const EditorContent& shown);
 
-/// To be called once a price is typed: those that an edit leaves alone must be what they were, too.
-void hold_old_prices(ProductSettings& settings, const EnteredProduct& entered);
-
 /// Looks whether the editor holds what was set, and sets once more what it doesn't. `shown` is what it has shown a
 /// moment ago. Notes what it holds in the end.
-void ensure_settings(RunContext& run, ProductSettings wanted, EditorContent shown, EnteredProduct& entered);
+void ensure_settings(RunContext& run, const ProductSettings& wanted, EditorContent shown, EnteredProduct& entered);
 
 }  // namespace steps

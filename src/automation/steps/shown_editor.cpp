@@ -61,8 +61,7 @@ ShownEditor describe(const EditorContent& content) {
 void note_editor_before(RunContext& run, const QString& product_id, const EditorContent& content) {
     if (!run.plan.before.markets.contains(product_id)) return;
     ShownEditor editor = describe(content);
-    for (const QString& market : editor.prices.keys())
-        if (editor.prices.value(market).isEmpty()) editor.prices.remove(market);
+    editor.prices = {};
     if (!editor.has_front.value_or(false)) editor.has_front.reset();
     if (editor.colors && editor.colors->isEmpty()) editor.colors.reset();
     if (editor.fit_types && editor.fit_types->isEmpty()) editor.fit_types.reset();
@@ -72,6 +71,14 @@ void note_editor_before(RunContext& run, const QString& product_id, const Editor
 void note_background_color_before(RunContext& run, const QString& product_id) {
     std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
     if (!editor || editor->background_color) return;
+void note_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices) {
+    std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
+    if (!editor) return;
+    for (const auto& [market, price] : prices)
+        if (!price.isEmpty()) editor->prices.set(market, price);
+    run.plan.before.editors.set(product_id, *editor);
+}
+
     editor->background_color = read_editor(run, product_id).background_color;
     run.plan.before.editors.set(product_id, *editor);
 }

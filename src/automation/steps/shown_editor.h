@@ -22,6 +22,7 @@ ShownEditor describe(const EditorContent& content);
 // What an edit's page shows before the run changes it, for the look at the saved design: each is to be called when that
 // part of the editor is open.
 void note_editor_before(RunContext& run, const QString& product_id, const EditorContent& content);
+void note_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices);
 void note_background_color_before(RunContext& run, const QString& product_id);
 void note_back_before(RunContext& run, const QString& product_id);
 

@@ -105,6 +105,11 @@ function priceEditor(market, offer, product, catalogue) {
     if (settings.digits_only && market === "JP") amount.value = amount.value.replace(/\D/g, "");
     product.prices[market] = amount.value;
   });
+  if (settings.own_prices > 0) {
+    const price = product.prices[market];
+    amount.value = shown(offer.settings.prices[market]);
+    later(settings.own_prices).then(() => (amount.value = shown((product.prices[market] = price))));
+  }
   if (settings.formats_prices) amount.addEventListener("blur", () => (amount.value = shown(product.prices[market])));
   return element("price-editor", { "data-market": market }, element("strong", {}, domain), element("span", {}, symbol), withTwin(amount));
 }
