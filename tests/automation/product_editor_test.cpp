@@ -1,5 +1,7 @@
 #include "automation/steps/product_editor.h"
 #include "automation/run_context.h"
+#include "automation/steps/shown_editor.h"
+#include "catalog/product_data.h"
 #include "worker_fixture.h"
 
 using namespace Qt::StringLiterals;
@@ -44,4 +46,26 @@ TEST_F(ProductEditor, TellsWhatTheDesignHolds) {
     shown = steps::read_editor(run, bag.id);
     EXPECT_EQ(shown.background_color, bag.background_color);
     EXPECT_EQ(shown.has_artwork, std::nullopt) << "nobody can delete it there, so nobody can tell";
+}
+
+TEST_F(ProductEditor, IsWholeOnceItHasWhatThePageHasForTheProduct) {
+    Json everywhere = Json::object();
+    PracticeDesign design;
+    for (const CatalogProduct& product : ProductData::PRODUCTS()) {
+        everywhere[product.id.toStdString()]["markets"] = {product.markets.first().toStdString()};
+        design.products.append({.id = product.id, .markets = product.markets});
+    }
+    const QList<ProductSettings> products = made_on_page({{"products", everywhere}}).products();
+    ASSERT_EQ(products.size(), design.products.size());
+    switches_.needs_sign_in = false;
+    site_.set(switches_);
+    RunContext run(job_, browser(), control_, {});
+    run.browser().open(site_.add_design(design));
+    for (const ProductSettings& settings : products) {
+        const auto is_whole = [&] {
+            return steps::has_parts_for(settings, steps::read_editor(run, settings.product_id));
+        };
+        steps::open_editor(run, settings.product_id);
+        EXPECT_NO_THROW(run.wait_for(settings.product_id, is_whole, 5));
+    }
 }

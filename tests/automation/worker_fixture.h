@@ -5,6 +5,7 @@
 #include "foundation/app_paths.h"
 #include "practice/practice_site.h"
 #include "support/browser_options.h"
+#include "support/page_template.h"
 #include "support/wait.h"
 
 #include <gmock/gmock.h>
@@ -56,8 +57,14 @@ protected:
         return QDir::homePath() + u'/' + name;
     }
 
+    /// Products without fit types get those with which the Templates page begins.
     void use_template(const char* products) {
-        job_.template_data = TemplateRecord(json::parse(QByteArray(R"({"name": "T", "products": )") + products + '}'));
+        Json record{{"name", "T"}, {"products", json::parse(products)}};
+        const Json page = made_on_page(Json::object()).json().at("products");
+        for (auto& [id, product] : record["products"].items())
+            if (page.at(id).contains("fit_types") && !product.contains("fit_types"))
+                product["fit_types"] = page.at(id).at("fit_types");
+        job_.template_data = TemplateRecord(record);
     }
 
     std::shared_ptr<BrowserSession> browser() {

@@ -27,13 +27,16 @@ std::optional<QStringList> ticked(const OrderedMap<EditorBox>& boxes) {
 namespace steps {
 
 bool has_parts_for(const ProductSettings& settings, const EditorContent& content) {
+    const ProductLocators page = ProductData::SELECTORS().value(settings.product_id);
     const auto are_there = [](const std::optional<QStringList>& wanted, const OrderedMap<EditorBox>& boxes) {
         return !wanted || wanted->isEmpty() || !boxes.empty();
     };
-    return are_there(settings.colors, content.colors) && are_there(settings.fit_types, content.fit_types) &&
+    return are_there(settings.colors, content.colors) &&
+           (page.fit_types.empty() || are_there(settings.fit_types, content.fit_types)) &&
            !(settings.background_color && content.lacks_color_button) &&
-           std::ranges::all_of(settings.prices,
-                               [&](const auto& price) { return content.prices.contains(price.first); });
+           std::ranges::all_of(settings.prices, [&](const auto& price) {
+               return !page.prices.contains(price.first) || content.prices.contains(price.first);
+           });
 }
 
 EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings) {
@@ -68,9 +71,6 @@ void note_editor_before(RunContext& run, const QString& product_id, const Editor
     run.plan.before.editors.set(product_id, editor);
 }
 
-void note_background_color_before(RunContext& run, const QString& product_id) {
-    std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
-    if (!editor || editor->background_color) return;
 void note_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices) {
     std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
     if (!editor) return;
@@ -79,6 +79,9 @@ void note_prices_before(RunContext& run, const QString& product_id, const Ordere
     run.plan.before.editors.set(product_id, *editor);
 }
 
+void note_background_color_before(RunContext& run, const QString& product_id) {
+    std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
+    if (!editor || editor->background_color) return;
     editor->background_color = read_editor(run, product_id).background_color;
     run.plan.before.editors.set(product_id, *editor);
 }
