@@ -1,12 +1,14 @@
 // Whole drafts on the practice marketplace. One at the highest speed, and its correction: how long they take, and how
-// many commands they send to the browser. And a shirt for all markets in all languages as the settings are at first:
-// how much of its time are the pauses that spare the site, the browser's commands, mere waiting, and the look at the
-// saved design. VANTRELLE_BENCH_DRIVER_LOG names a file that keeps the driver's own account of the commands.
+// many commands they send to the browser. And a shirt for all markets, and four garments, both in all languages, as the
+// settings are at first: how much of its time are the pauses that spare the site, the browser's commands, mere waiting,
+// and the look at the saved design. VANTRELLE_BENCH_DRIVER_LOG names a file that keeps the driver's own account of the
+// commands.
 #include "automation/automation_worker.h"
 #include "foundation/app_paths.h"
 #include "measure.h"
 #include "practice/practice_site.h"
 #include "support/browser_options.h"
+#include "support/page_template.h"
 #include "support/test_home.h"
 
 #include <benchmark/benchmark.h>
@@ -25,19 +27,27 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+// What somebody has chosen on the Templates page:
+
 constexpr auto TEMPLATE = R"({"name": "Shirt, hoodie and tote bag", "products": {
-    "STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK", "DE"], "fit_types": ["Men", "Women"],
-        "colors": ["Black", "Navy", "White", "Dark Heather", "Asphalt"],
+    "STANDARD_TSHIRT": {"markets": ["US", "UK", "DE"], "colors": ["Black", "Navy", "White", "Dark Heather", "Asphalt"],
         "prices": {"US": 19.99, "UK": 17.99, "DE": 19.99}, "print_options": {"horizontal": true, "scale": 80}},
-    "STANDARD_PULLOVER_HOODIE": {"enabled": true, "markets": ["US", "DE"], "colors": ["Black", "Navy"],
+    "STANDARD_PULLOVER_HOODIE": {"markets": ["US", "DE"], "colors": ["Black", "Navy"],
         "prices": {"US": 35.99, "DE": 39.99}, "print_options": {"print_on_back": true}},
-    "TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#1f2a44", "prices": {"US": 18.99},
+    "TOTE_BAG": {"markets": ["US"], "background_color": "#1f2a44", "prices": {"US": 18.99},
         "print_options": {"fill": true}}}})";
 
 constexpr auto SHIRT_FOR_ALL_MARKETS = R"({"name": "Shirt everywhere", "products": {
-    "STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK", "DE", "FR", "IT", "ES", "JP"], "fit_types": ["Men"],
+    "STANDARD_TSHIRT": {"markets": ["US", "UK", "DE", "FR", "IT", "ES", "JP"], "fit_types": ["Men"],
         "colors": ["Black", "Navy", "White"], "print_options": {"horizontal": true, "scale": 80},
         "prices": {"US": 19.99, "UK": 17.99, "DE": 19.99, "FR": 19.99, "IT": 19.99, "ES": 19.99, "JP": 2500.0}}}})";
+
+/// Each comes in one fit only.
+constexpr auto FOUR_GARMENTS = R"({"name": "For cold days", "products": {
+    "STANDARD_LONG_SLEEVE": {"markets": ["US", "DE"], "colors": ["Black", "Navy"]},
+    "STANDARD_SWEATSHIRT": {"markets": ["US", "DE"], "colors": ["Black", "Navy"]},
+    "STANDARD_PULLOVER_HOODIE": {"markets": ["US", "DE"], "colors": ["Black", "Navy"]},
+    "ZIP_HOODIE": {"markets": ["US", "DE"], "colors": ["Black", "Navy"]}}})";
 
 /// Chrome's driver, started so that it writes down every command.
 class CountingDriver {
@@ -77,13 +87,13 @@ private:
     const QString log_ = qEnvironmentVariable("VANTRELLE_BENCH_DRIVER_LOG", QDir::homePath() + u"/driver.log"_s);
 };
 
-CardJob make_job(const char* products) {
+CardJob make_job(const char* choices) {
     CardJob job;
     job.image_path = QDir::homePath() + u"/artwork.png"_s;
     QImage artwork(4500, 5400, QImage::Format_ARGB32);
     artwork.fill(Qt::darkCyan);
     artwork.save(job.image_path);
-    job.template_data = TemplateRecord(json::parse(products));
+    job.template_data = made_on_page(json::parse(choices));
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
             job.listings_data.set_text(language, field, u"A text of a usual length for it"_s);
@@ -143,7 +153,7 @@ void count_commands(benchmark::State& state, bool corrects) {
     if (corrects) {
         workplace.make_draft(job);
         job.design.edit_url = workplace.address_of_first();
-        job.template_data = TemplateRecord(json::parse(QByteArray(TEMPLATE).replace("35.99", "36.99")));
+        job.template_data = made_on_page(json::parse(QByteArray(TEMPLATE).replace("35.99", "36.99")));
     }
     const qsizetype before = driver.commands();
     workplace.make_drafts(state, job);
@@ -161,7 +171,7 @@ double seconds_paused(const QString& console) {
     return line.match(QString::fromUtf8(file.readAll())).captured(1).toDouble();
 }
 
-void ShirtForAllMarkets(benchmark::State& state) {
+void account_for_time(benchmark::State& state, const char* choices) {
     const QString console = QDir::homePath() + u"/console.txt"_s;
     const Silence silence(console.toLocal8Bit().constData());
     const CountingDriver driver;
@@ -169,7 +179,7 @@ void ShirtForAllMarkets(benchmark::State& state) {
     const double before = driver.seconds_in_commands();
     QElapsedTimer whole;
     whole.start();
-    workplace.make_drafts(state, make_job(SHIRT_FOR_ALL_MARKETS));
+    workplace.make_drafts(state, make_job(choices));
     const double seconds = static_cast<double>(whole.elapsed()) / 1000;
     const double commands = driver.seconds_in_commands() - before;
     state.counters["pauses_s"] = seconds_paused(console);
@@ -177,11 +187,15 @@ void ShirtForAllMarkets(benchmark::State& state) {
     state.counters["waits_s"] = seconds - seconds_paused(console) - commands;
 }
 
+void ShirtForAllMarkets(benchmark::State& state) { account_for_time(state, SHIRT_FOR_ALL_MARKETS); }
+void FourGarments(benchmark::State& state) { account_for_time(state, FOUR_GARMENTS); }
+
 }  // namespace
 
 BENCHMARK(WholeDraft)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(3);
 BENCHMARK(WholeCorrection)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(1);
 BENCHMARK(ShirtForAllMarkets)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(1);
+BENCHMARK(FourGarments)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(1);
 
 int main(int argc, char* argv[]) {
     const TestHome home;

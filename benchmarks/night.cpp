@@ -13,6 +13,7 @@
 #include "queue/automation_queue.h"
 #include "services/stored_login.h"
 #include "store/artwork.h"
+#include "support/page_template.h"
 #include "support/test_home.h"
 #include "support/wait.h"
 
@@ -58,6 +59,8 @@ constexpr Fault FAULTS[] = {
     {"resets products", [](PracticeSwitches& site) { site.redraws_products = u"reset"_s; }},
     {"adds a product", [](PracticeSwitches& site) { site.added_product = u"TUMBLER-US"_s; }},
     {"hidden twins", [](PracticeSwitches& site) { site.hidden_twins = true; }},
+    {"title by the file's name", [](PracticeSwitches& site) { site.titles_by_file = true; }},
+    {"own prices first", [](PracticeSwitches& site) { site.own_prices = 100ms; }},
     {"last listing's texts", [](PracticeSwitches& site) { site.offers_last_texts = true; }},
     {"keeps the front artwork", [](PracticeSwitches& site) { site.keeps_front_artwork = true; }},
     {"another host", [](PracticeSwitches& site) { site.other_host = true; }},
@@ -79,14 +82,14 @@ constexpr Fault FAULTS[] = {
     {"survey", [](PracticeSwitches& site) { site.survey = u".submission"_s; }},
 };
 
+/// What the seller has chosen on the Templates page.
 constexpr auto TEMPLATES = R"({
-"shirt": {"name": "Shirt", "products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE"],
-    "fit_types": ["Men", "Women"], "colors": ["Black", "Navy"], "prices": {"US": 21.99, "DE": 20.99},
-    "print_options": {"horizontal": true}}}},
-"hoodie": {"name": "Hoodie", "products": {"STANDARD_PULLOVER_HOODIE": {"enabled": true, "markets": ["US"],
-    "colors": ["Black"], "prices": {"US": 35.99}, "print_options": {"print_on_back": true}}}},
-"bag": {"name": "Bag", "products": {"TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#1f2a44",
-    "prices": {"US": 18.99}, "print_options": {}}}}
+"shirt": {"name": "Shirt", "products": {"STANDARD_TSHIRT": {"markets": ["US", "DE"], "colors": ["Black", "Navy"],
+    "prices": {"US": 21.99, "DE": 20.99}, "print_options": {"horizontal": true}}}},
+"hoodie": {"name": "Hoodie", "products": {"STANDARD_PULLOVER_HOODIE": {"markets": ["US"], "colors": ["Black"],
+    "prices": {"US": 35.99}, "print_options": {"print_on_back": true}}}},
+"bag": {"name": "Bag", "products": {"TOTE_BAG": {"markets": ["US"], "background_color": "#1f2a44",
+    "prices": {"US": 18.99}}}}
 })";
 constexpr int TEMPLATE_COUNT = 3;
 
@@ -125,10 +128,10 @@ public:
         picture.fill(Qt::darkCyan);
         picture.save(artwork_);
         const Json templates = json::parse(TEMPLATES);
-        for (const auto& [id, record] : templates.items())
-            parts_.templates.set(QString::fromStdString(id), TemplateRecord(record));
-        for (const auto& [id, record] : templates.items())
-            parts_.templates.set(QString::fromStdString(id) + CORRECTED, corrected(record));
+        for (const auto& [id, choices] : templates.items())
+            parts_.templates.set(QString::fromStdString(id), made_on_page(choices));
+        for (const auto& [id, choices] : templates.items())
+            parts_.templates.set(QString::fromStdString(id) + CORRECTED, corrected(made_on_page(choices).json()));
         parts_.deck.set_templates(std::make_shared<const TemplateList>(*parts_.templates.templates()));
         QObject::connect(&parts_.deck, &CardDeck::card_changed, &parts_.deck, [this](Card* card, Card::Changes what) {
             if (what & Card::Run && card->run_phase() == Card::RunPhase::Running && card != running_) begin(card);
@@ -290,13 +293,15 @@ private:
         const TemplateRecord record = parts_.templates.templates()->value(card.template_choice());
         if (const QString other = find_unnamed_offer(card, design); !other.isEmpty()) return other;
         for (const ProductSettings& wanted : record.products()) {
+            if (!wanted.is_offered()) continue;
             const PracticeProduct product = design.product(wanted.product_id);
             const auto is_there = [&product](const QString& market) { return product.markets.contains(market); };
             if (!std::ranges::all_of(wanted.markets, is_there)) return u"a market is missing"_s;
             if (wanted.colors && product.colors != *wanted.colors) return u"other colors"_s;
             if (!product.front.artwork && !product.back.artwork) return u"no artwork"_s;
-            for (const auto& [market, price] : wanted.prices)
-                if (product.prices.value(market).toDouble() != price.toDouble()) return u"another price"_s;
+            for (const QString& market : wanted.markets)
+                if (product.prices.value(market).toDouble() != wanted.prices.value(market).toDouble())
+                    return u"another price"_s;
         }
         return {};
     }

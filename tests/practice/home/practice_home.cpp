@@ -1,6 +1,5 @@
 #include "practice/home/practice_home.h"
 
-#include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "foundation/files.h"
 #include "foundation/json.h"
@@ -8,6 +7,7 @@
 #include "services/stored_login.h"
 #include "store/card_store.h"
 #include "store/store_settings.h"
+#include "support/page_template.h"
 
 #include <QColor>
 #include <QImage>
@@ -23,6 +23,12 @@ namespace {
 
 const QString template_id = u"template_1700000000000"_s;
 const QString template_name = u"Shirt and tote bag"_s;
+
+constexpr auto TEMPLATE = R"({"products": {
+    "STANDARD_TSHIRT": {"markets": ["US", "UK", "DE"], "fit_types": ["Men"], "colors": ["Black", "Navy", "White"],
+                        "print_options": {"horizontal": true, "scale": 80}},
+    "TOTE_BAG": {"markets": ["US"], "background_color": "#1f2a44",
+                 "print_options": {"horizontal": true, "scale": 80}}}})";
 
 struct Sample {
     QString headline;  ///< on the artwork
@@ -95,37 +101,9 @@ QString draw_artwork(const Sample& sample) {
     return path;
 }
 
-Json to_list(const QStringList& texts) {
-    Json list = Json::array();
-    for (const QString& text : texts) list.push_back(json::from_text(text));
-    return list;
-}
-
-/// A product as the template editor writes it.
-Json product_settings(const CatalogProduct& product, const QStringList& markets, const QStringList& colors) {
-    Json settings{{"enabled", !markets.isEmpty()}, {"markets", to_list(markets)}};
-    if (product.prints_on_back()) settings["fit_types"] = to_list(product.fit_types.first(1));
-    if (product.has_background_color())
-        settings["background_color"] = "#1f2a44";
-    else
-        settings["colors"] = to_list(colors);
-    settings["prices"] = Json::object();
-    for (const auto& [market, price] : product.prices.default_) settings["prices"][market.toStdString()] = price;
-    settings["print_options"] = {
-        {"print_on_back", false}, {"horizontal", true}, {"vertical", false}, {"fill", false}, {"scale", 80}};
-    return settings;
-}
-
 void write_template() {
-    Json products = Json::object();
-    for (const CatalogProduct& product : ProductData::PRODUCTS()) {
-        QStringList markets;
-        if (product.id == u"STANDARD_TSHIRT") markets = {u"US"_s, u"UK"_s, u"DE"_s};
-        if (product.id == u"TOTE_BAG") markets = {u"US"_s};
-        products[product.id.toStdString()] = product_settings(
-            product, markets, markets.isEmpty() ? QStringList() : QStringList{u"Black"_s, u"Navy"_s, u"White"_s});
-    }
-    const Json templates{{template_id.toStdString(), {{"name", template_name.toStdString()}, {"products", products}}}};
+    const Json templates{
+        {template_id.toStdString(), made_on_page(json::parse(TEMPLATE)).renamed(template_name).json()}};
     QString reason;
     if (!files::write_atomically(AppPaths::TEMPLATES_FILE(), json::dump_file(templates), &reason))
         throw std::runtime_error("The template cannot be written: " + reason.toStdString());
