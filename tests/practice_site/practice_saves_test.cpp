@@ -69,6 +69,7 @@ TEST(PracticeSite, KeepsADraftUnaskedWithItsProducts) {
     visitor.open(u"/designs/new"_s);
     visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
     visitor.select({u"TOTE_BAG-US"_s});
+    visitor.find(u"button.TOTE_BAG-edit-btn"_s);  // which moves all below it
     visitor.click(u"button[aria-controls='en']"_s);
     visitor.type(u"#en [formcontrolname='title']"_s, u"Cat"_s);
     visitor.wait_for(u"the draft"_s, [&] {
