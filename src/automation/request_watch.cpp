@@ -69,11 +69,12 @@ constexpr auto NOTE_REQUESTS = R"(
                 request.bytes = bytesIn(content);
                 request.title = await carryAny(titles, [content]);
             });
-            // With its status it counts: until all texts are read, a refusal looks like a success.
             const { status, source, type, content } = await answer;
             const ledAway = source !== request.address && /^text\/html/i.test(type);
-            const error = content?.error;  // some sites say only there what went wrong
-            Object.assign(request, { status: ledAway ? 401 : status, ledAway, time: now(),
+            Object.assign(request, { heard: ledAway ? 401 : status, ledAway });
+            const error = (await content)?.error;  // some sites say only there what went wrong
+            // With its status it counts: until all texts are read, a refusal looks like a success.
+            Object.assign(request, { status: request.heard, time: now(),
                                      error: Object(error) === error ? Object.keys(error).length > 0 : Boolean(error) });
         });
 
@@ -89,7 +90,7 @@ constexpr auto NOTE_REQUESTS = R"(
             try {
                 const response = await answer;
                 const type = response.headers.get('content-type');
-                const content = /json/i.test(type) ? await quietly(() => response.clone().json()) : null;
+                const content = /json/i.test(type) ? quietly(() => response.clone().json()) : null;
                 return { status: response.status, source: response.url, type, content };
             } catch {
                 return { status: 0 };
@@ -144,7 +145,8 @@ constexpr auto NOTE_REQUESTS = R"(
 
         window.sentRequests = [];
         addEventListener('pagehide', () => {
-            const left = request => ({ ...request, status: request.status ?? 0 });
+            // A page may leave with the answer, before anybody has read it.
+            const left = request => ({ ...request, status: request.status ?? request.heard ?? 0 });
             quietly(() => sessionStorage.setItem('sentRequests', JSON.stringify(allRequests().map(left))));
             window.sentRequests = [];
         });

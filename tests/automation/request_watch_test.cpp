@@ -103,7 +103,9 @@ TEST_F(RequestWatchTest, MissesOnlyTheListingOfWhatNobodyAnswers) {
 
 TEST_F(RequestWatchTest, GoesOnWhereOnePageFollowsAnother) {
     const RequestWatch watch(run_);
-    run_in_page("fetch(post(listing)).then(() => location.assign('/designs/new?next'))");
+    run_in_page(R"(
+        fetch('/api/notes/accepted', { method: 'POST', body: listing }).then(() => location.assign('/designs/new?next'));
+    )");
     const auto is_next = [this] { return run_.browser().current_url().endsWith(u"?next"); };
     ASSERT_TRUE(wait_for(is_next));
     run_in_page("fetch(post('{}', '/api/notes/refused'))");
