@@ -9,7 +9,6 @@
 #include "templates/templates_style.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/effects.h"
-#include "widgets/focus.h"
 #include "widgets/info_dialog.h"
 #include "widgets/undo_line.h"
 
@@ -154,7 +153,7 @@ bool TemplatesPage::eventFilter(QObject* watched, QEvent* event) {
 
 void TemplatesPage::end_undo() {
     history_.forget();
-    set_visible(*undo_line_, false);
+    undo_line_->offer_undo({});
 }
 
 void TemplatesPage::add_new_template() {

@@ -64,14 +64,17 @@ UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
     connect(shortcut, &QShortcut::activated, this, [=, this, presses = new KeyPresses(QKeySequence::Undo, this)] {
         if (!presses->take_new()) return;
         QString what = ask_first();
+        if (what.isNull() && isHidden()) what = question_;  // whoever has closed it has not said yes
         if (what.isNull()) return emit undo_requested();
         if (what.endsWith(u'.')) what.chop(1);
         offer_undo(u"Ctrl+Z again takes back: "_s + what);
+        question_ = what;
     });
     page->installEventFilter(this);
 }
 
 void UndoLine::offer_undo(const QString& what) {
+    question_ = {};
     if (what.isEmpty()) return set_visible(*this, false);
     least_width_ = 0;
     set_visible(*undo_btn_, true);
@@ -80,6 +83,7 @@ void UndoLine::offer_undo(const QString& what) {
 }
 
 void UndoLine::tell(const QString& outcome, const QString& next) {
+    question_ = {};
     // The second half of a double click meets the line, and not what lies below it.
     least_width_ = isHidden() ? 0 : width();
     set_visible(*undo_btn_, false);

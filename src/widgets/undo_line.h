@@ -39,4 +39,5 @@ private:
     QPushButton* const undo_btn_;
     class QTimer* const end_;
     int least_width_ = 0;
+    QString question_;  ///< what the line asks about; null: it only tells
 };

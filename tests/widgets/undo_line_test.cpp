@@ -122,6 +122,32 @@ TEST(UndoLine, AsksByKeyOnlyAndOnce) {
     EXPECT_EQ(undo.count(), 2);
 }
 
+TEST(UndoLine, AsksAgainWhenTheQuestionWasClosed) {
+    PageWithLine shown;
+    const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
+    const auto* const text = shown.line->findChild<QLabel*>();
+    const auto press = [&shown] { QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier); };
+    const auto close = [&shown] {
+        for (auto* const button : shown.line->findChildren<QPushButton*>())
+            if (button->accessibleName() == u"Hide this line") QTest::mouseClick(button, Qt::LeftButton);
+    };
+    shown.button->setFocus();
+    shown.question = u"5 listings imported."_s;
+    press();
+    close();
+    press();
+    EXPECT_EQ(undo.count(), 0);
+    EXPECT_TRUE(shown.line->isVisible());
+    EXPECT_EQ(text->text(), u"Ctrl+Z again takes back: 5 listings imported");
+    press();
+    EXPECT_EQ(undo.count(), 1);
+
+    shown.line->tell(u"5 imported listings removed."_s, u"Listing #7 deleted."_s);
+    close();
+    press();
+    EXPECT_EQ(undo.count(), 2) << "that was no question";
+}
+
 TEST(UndoLine, HasNoButtonAfterAnUndoAndNamesTheNextOne) {
     PageWithLine shown;
     shown.line->offer_undo(u"Texts in 5 languages replaced in 300 listings."_s);
