@@ -22,11 +22,11 @@ protected:
         parts->keys.store(ServiceKey::Gemini, u"gemini-key"_s);
         parts->keys.store(ServiceKey::DeepL, u"deepl-key"_s);
         GEMINI_MODEL.write(settings, u"models/chosen"_s);
-        cards()[0]->set_open(true);
-        const auto is_open = [this] {
-            return !control<QPushButton>(widget(0), u"Translate with DeepL"_s).visibleRegion().isEmpty();
-        };
-        if (!wait_for(is_open)) throw std::runtime_error("The listing does not open.");
+        page->resize(1200, 1100);  // the open listing is in view as a whole
+        click(widget(0), u"Expand or collapse this listing"_s);
+        const auto& button = control<QPushButton>(widget(0), u"Translate with DeepL"_s);
+        if (!wait_for([&] { return !button.visibleRegion().isEmpty(); }))
+            throw std::runtime_error("The listing does not open.");
         show_active(*page);
     }
 
