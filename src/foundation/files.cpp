@@ -98,7 +98,8 @@ QString damaged_name(const QString& path) { return aside_name(path, u"damaged"_s
 QString aside_name(const QString& path, const QString& why) {
     const QString base = path + u'.' + why + u'-' + clock_time::file_stamp(clock_time::now());
     QString name = base;
-    for (int counter = 2; QFile::exists(name); ++counter) name = base + u'-' + QString::number(counter);
+    const auto is_taken = [&name] { return QFile::exists(name) || QFile::exists(name + u".zip"_s); };  // packed since
+    for (int counter = 2; is_taken(); ++counter) name = base + u'-' + QString::number(counter);
     return name;
 }
 

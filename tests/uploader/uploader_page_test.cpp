@@ -467,6 +467,20 @@ TEST_F(UploaderPageTest, TellsWhereTheTextsOfAnotherComputerAre) {
     EXPECT_TRUE(wait_for([&] { return titles_of(stored()) == u"Tee, Cup"; }));
 }
 
+TEST_F(UploaderPageTest, KeepsTheTextsOfEachFileThatComesWithinASecond) {
+    store({u"Tee"_s, u"Mug"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    clock_time::set_source([now = clock_time::now()] { return now; });
+    for (const int file : {1, 2}) {
+        EXPECT_EQ(parts->saver.write_all(), QString());
+        DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_Tee"_s, 1, titled(u"Shirt %1"_s.arg(file)));
+        cards()[1]->set_text(ENGLISH, Field::Title, u"Cup %1"_s.arg(file));
+        EXPECT_TRUE(wait_for([&] { return times_told(u"Database Restored"_s) == file; }));
+    }
+    clock_time::set_source({});
+    EXPECT_EQ(QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.replaced-*.zip"_s}).size(), 2);
+}
+
 TEST_F(UploaderPageTest, TellsAtTheNextStartOfTextsThatCameWhileItClosed) {
     AUTO_SAVE_ON_EXIT.write(settings, true);
     store({u"Tee"_s, u"Mug"_s});
