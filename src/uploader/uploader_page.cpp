@@ -371,7 +371,10 @@ void UploaderPage::tell_of_replaced_store(const ReplacedStore& store, const QStr
     const auto* const dialog = InfoDialog::announce(
         this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s, message,
         {.details = details.join(u'\n'), .icon_name = u"fa5s.database"_s, .icon_color = AppConfig::WARNING_COLOR});
-    connect(dialog, &QDialog::accepted, this, [this, copy = store.copy] { forget_copy(copy); });
+    connect(dialog, &QDialog::finished, this, [this, dialog, copy = store.copy] {
+        const bool was_in_view = !dialog->testAttribute(Qt::WA_DontShowOnScreen);  // else the program is closing
+        if (was_in_view) forget_copy(copy);
+    });
 }
 
 void UploaderPage::show_lost_changes() {

@@ -485,17 +485,22 @@ TEST_F(UploaderPageTest, TellsAtTheNextStartOfTextsThatCameWhileItClosed) {
     AUTO_SAVE_ON_EXIT.write(settings, true);
     store({u"Tee"_s, u"Mug"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
-    user.answer = [](QDialog& dialog) {
-        dialog.accept();
+    user.answer = [this](QDialog& dialog) {
+        const bool is_closing = times_told(u"Database Restored"_s) == 1;
+        dialog.setAttribute(Qt::WA_DontShowOnScreen, is_closing);
+        dialog.reject();  // as Escape does
         return dialog.result();
     };
     end_program([] { DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_Tee"_s, 1, titled(u"Shirt"_s)); });
     EXPECT_EQ(times_told(u"Database Restored"_s), 0);
     for (const int start : {1, 2}) {
         ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
-        ASSERT_TRUE(wait_for([&] { return times_told(u"Database Restored"_s) == 1; })) << start;
+        ASSERT_TRUE(wait_for([&] { return times_told(u"Database Restored"_s) == start; })) << start;
         end_program();
     }
+    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    EXPECT_FALSE(wait_for([&] { return times_told(u"Database Restored"_s) > 2; }, 1)) << "the user has read it";
+    end_program();
     const QString copy = QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.replaced-*"_s}).value(0);
     EXPECT_TRUE(user.dialogs.last().details.contains(copy));
     restore::unpack(
