@@ -215,18 +215,14 @@ void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
 
 void AutomationQueue::handle_run_single_request(Card* card) {
     card->apply_typed_design_id();
-    if (card->run_phase() == Card::RunPhase::Idle) {
-        card->accept_texts();
-        card->accept_new_design();
-    }
-    inspection_.look_at_artworks(card, {card}, [this](const QList<Card*>& present) {
-        if (!present.isEmpty()) start_single(*present.first());
+    inspection_.look_at_artworks(card, {card}, [this, missed = card->missed_texts()](const QList<Card*>& present) {
+        if (!present.isEmpty()) start_single(*present.first(), missed);
     });
 }
 
-void AutomationQueue::start_single(Card& card, const QString& agreed) {
-    const auto go_on = [this, wanted = QPointer(&card)](const QString& answered) {
-        if (wanted && deck_.has_card(wanted->id)) start_single(*wanted, answered);
+void AutomationQueue::start_single(Card& card, const QMap<int, QString>& missed, const QString& agreed) {
+    const auto go_on = [this, missed, wanted = QPointer(&card)](const QString& answered) {
+        if (wanted && deck_.has_card(wanted->id)) start_single(*wanted, missed, answered);
     };
     if (is_asking_) return after_answer_.append([go_on] { go_on({}); });
     const Obstacle obstacle = inspection_.obstacle_of(card, CardInspection::Start::Single);
@@ -234,6 +230,8 @@ void AutomationQueue::start_single(Card& card, const QString& agreed) {
     const QueueQuestion question = inspection_.question_about(card);
     if (!question.text.isEmpty() && question.text != agreed) return ask(question, [=] { go_on(question.text); });
     if (state() == State::Idle) tally_.begin();
+    if (card.missed_texts() == missed) card.accept_texts();  // others may have failed to come while it was asked
+    card.accept_new_design();
     enqueue({&card});
     process_automation_queue();
 }

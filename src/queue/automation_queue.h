@@ -74,7 +74,8 @@ private:
     void start_run_all(const QList<Card*>& candidates);
     void ask_before_run_all(const QList<Card*>& ready);
     void begin_run_all(const QList<Card*>& ready);
-    void start_single(Card& card, const QString& agreed = {});  ///< to this question's text
+    /// `missed` are the texts that the user knew to be missing at the click, `agreed` is the question's text.
+    void start_single(Card& card, const QMap<int, QString>& missed, const QString& agreed = {});
     void refuse(Card& card, const Obstacle& obstacle);
     void answer_click(QueueMessage message);
     void ask(const QueueQuestion& question, const std::function<void()>& confirmed);

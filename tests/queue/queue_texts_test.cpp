@@ -129,6 +129,20 @@ TEST_F(QueueTexts, ThatDidNotComeBeforeItsOwnStartKeepAListingFromNothing) {
     end_run(1);
     ASSERT_TRUE(becomes_idle());
     EXPECT_FALSE(titles().contains(u"Run This Listing?"_s)) << "the user has seen it";
+
+    page.run(1);
+    page.worker(2).succeed();
+    ASSERT_TRUE(becomes_idle());
+    Card& copy = *page.deck.duplicate(card);
+    ask(copy, Generation);
+    ASSERT_TRUE(has_answer(copy));
+    user.answer = [] { return false; };
+    page.run(copy.number());
+    ASSERT_TRUE(is_told(u"Run This Listing?"_s));
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(is_told(u"Run All?"_s));
+    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"New texts for #%1 did not come."_s.arg(copy.number())))
+        << "the user has not started it after all";
 }
 
 /// It may have been skipped in the night, among hundreds.
