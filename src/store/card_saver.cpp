@@ -223,7 +223,8 @@ void CardSaver::close() {
     const auto is_done = std::make_shared<bool>(false);
     check([is_done] { *is_done = true; });
     turn_until(is_done);
-    while (is_anything_waiting() || is_sending_)  // yet another file may have come
+    constexpr int MOST_FILES = 10;  // of others, each of which may come while the list is being written
+    for (int i = 0; i < MOST_FILES && (is_anything_waiting() || is_sending_); ++i)
         if (!write_all().isEmpty()) break;
     is_released_ = true;
     *is_done = false;
