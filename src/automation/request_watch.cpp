@@ -28,7 +28,8 @@ constexpr auto NOTE_REQUESTS = R"(
             }
         };
         const isPicture = part => part instanceof Blob && part.type.startsWith('image/');
-        const isText = part => part instanceof Blob && /^text|json|urlencoded/i.test(part.type);
+        const namesText = type => /^text|json|urlencoded/i.test(type);
+        const isText = part => part instanceof Blob && namesText(part.type);
         const sizeOf = part => (part instanceof Blob ? part.size : part?.byteLength) || 0;
         const bytesIn = body => {
             const parts = (body instanceof FormData ? [...body.values()] : [body]).filter(part => !isText(part));
@@ -54,7 +55,9 @@ constexpr auto NOTE_REQUESTS = R"(
             (await textsInAll(parts)).some(text => titles.some(title => text.includes(title)));
         const contentOf = body => {
             if (!(body instanceof Request)) return body;
-            return /^multipart/i.test(body.headers.get('content-type')) ? body.formData() : body.blob();
+            const type = body.headers.get('content-type');
+            if (namesText(type)) return body.text();
+            return /^multipart/i.test(type) ? body.formData() : body.blob();
         };
         // Computers set their other clock, and a page's own one begins with it.
         const now = () => performance.timeOrigin + performance.now();

@@ -63,6 +63,7 @@ TEST_F(RequestWatchTest, ReadsWhatIsSentInEveryWay) {
         {"fetch('/api/notes/accepted', { method: 'POST', body: new Blob([listing]) })"},
         {"fetch('/api/notes/accepted', { method: 'POST', body: inForm(new Blob([listing])) })"},
         {"fetch(post(listing)); form.remove()"},
+        {"fetch(post(listing + ' '.repeat(2_000_000)))"},
         {"fetch(post(new URLSearchParams({ title })))"},
         {"fetch(post(inForm(title)))"},
         {"fetch(post('{}'), { body: listing })"},
