@@ -4,7 +4,7 @@ std::optional<FailureKind> failure_of(const steps::Submission& submission, const
     const bool has_no_design = look.finding == DesignLook::NoDesign;
     if (submission.success && !(submission.rests_on_address && has_no_design)) return std::nullopt;
     // A page shows a draft just as it shows a published design.
-    const bool may_be_draft = submission.may_be_draft && look.save.publishes && !look.save.edits;
+    const bool may_be_draft = submission.may_be_draft && look.save.publishes;
     if (look.shows_save && !may_be_draft) return std::nullopt;
     if (look.save.edits) {
         // A draft that is saved again does no harm, and neither does what is not there.

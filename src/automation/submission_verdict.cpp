@@ -78,6 +78,8 @@ SubmissionVerdict judge(const SeenSubmission& seen) {
     const bool is_new = seen.sign != SeenSubmission::NoSign && !seen.save.edits;
     if (is_new && answer.has_accepted_any()) return {};
     if (answer.is_failure()) return answer.is_quiet_for(TIME_TO_REPEAT) ? judge_failure(seen) : SubmissionVerdict();
+    // What follows an accepted listing may be its publication, by its number alone.
+    if (seen.save.publishes && answer.may_be_half_done()) return {};
     const auto time = seen.sign == SeenSubmission::NoSign ? TIME_TO_FOLLOW : TIME_TO_REPEAT;
     if (answer.kind() == SubmissionAnswer::Accepted && answer.is_quiet_for(time))
         return {.kind = SubmissionVerdict::Arrived};

@@ -198,6 +198,9 @@ TEST_F(WorkerSubmission, OfASavedDesignThatIsNotPublishedIsNoSuccess) {
         EXPECT_EQ(run().kind, FailureKind::MaybeSubmitted);
         EXPECT_EQ(site_.designs().last().action, u"draft"_s);
     }
+    job_.design.edit_url = site_.add_design({});
+    job_.settings.skip_listing_on_edit = false;
+    EXPECT_EQ(run().kind, FailureKind::MaybeSubmitted) << "an edit, which needs no sign of the page";
 }
 
 TEST_F(WorkerSubmission, WaitsForASlowUpload) {

@@ -66,7 +66,8 @@ void Submitter::describe(steps::Submission& submission) const {
     submission.was_refused = verdict_.kind == SubmissionVerdict::Refused;
     submission.was_ignored = verdict_.kind == SubmissionVerdict::Ignored;
     submission.rests_on_address = verdict_.rests_on_address;
-    submission.may_be_draft = !run_.early_address.isEmpty() || seen_.answer.may_be_half_done();
+    const bool was_kept_early = !run_.job.is_edit_mode() && !run_.early_address.isEmpty();
+    submission.may_be_draft = was_kept_early || seen_.answer.may_be_half_done();
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {

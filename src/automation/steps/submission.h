@@ -22,7 +22,7 @@ struct Submission {
     QString problem = {};              ///< why it seems to have failed; whether it has, a look at the design tells
     QString action = {};               ///< "Publish" or "Save Draft"
     QString edit_url = {};             ///< the design's, as far as the page tells; null when it names none
-    bool may_be_draft = false;         ///< a new design: it may have been saved, but not published
+    bool may_be_draft = false;         ///< it may have been saved, but not published
     bool is_edit_url_guessed = false;  ///< from an overview: it is the design's if its page shows the title
 
     /// What no success means: from the last click on, the design may be on the marketplace.
