@@ -65,16 +65,16 @@ constexpr auto NOTE_REQUESTS = R"(
             const titles = shownTitles();  // the form may go at once
             const request = { method: String(method ?? 'GET').toUpperCase(),
                               address: new URL(address, document.baseURI).href, bytes: bytesIn(null), title: false,
-                              status: null, ledAway: false, error: false, time: now() };
+                              status: null, ledAway: false, isWithdrawn: false, error: false, time: now() };
             window.sentRequests.push(request);
             await quietly(async () => {
                 const content = await contentOf(body);
                 request.bytes = bytesIn(content);
                 request.title = await carryAny(titles, [content]);
             });
-            const { status, source, type, content } = await answer;
+            const { status, source, type, content, isWithdrawn = false } = await answer;
             const ledAway = source !== request.address && /^text\/html/i.test(type);
-            Object.assign(request, { heard: ledAway ? 401 : status, ledAway });
+            Object.assign(request, { heard: ledAway ? 401 : status, ledAway, isWithdrawn });
             const error = (await content)?.error;  // some sites say only there what went wrong
             // With its status it counts: until all texts are read, a refusal looks like a success.
             Object.assign(request, { status: request.heard, time: now(),
@@ -95,8 +95,8 @@ constexpr auto NOTE_REQUESTS = R"(
                 const type = response.headers.get('content-type');
                 const content = /json/i.test(type) ? quietly(() => response.clone().json()) : null;
                 return { status: response.status, source: response.url, type, content };
-            } catch {
-                return { status: 0 };
+            } catch (error) {
+                return { status: 0, isWithdrawn: error?.name === 'AbortError' };
             }
         };
         window.fetch = function (...request) {
@@ -126,6 +126,7 @@ constexpr auto NOTE_REQUESTS = R"(
         XMLHttpRequest.prototype.send = function (...request) {
             const [method, address] = opened.get(this) ?? ['GET', ''];
             const answer = new Promise(done => {
+                this.addEventListener('abort', () => done({ status: 0, isWithdrawn: true }), { once: true });
                 this.addEventListener('loadend', () => done(loaded(this)), { once: true });
             });
             send.apply(this, request);
@@ -197,12 +198,17 @@ QList<PageRequest> read_requests(RunContext& run, qsizetype first) {
                          .status = status.is_number() ? std::optional(status.get<int>()) : std::nullopt,
                          .is_led_away = note.at("ledAway").get<bool>(),
                          .names_error = note.at("error").get<bool>(),
+                         .is_withdrawn = note.at("isWithdrawn").get<bool>(),
                          .age = std::chrono::milliseconds(std::llround(note.at("age").get<double>()))});
     }
     return requests;
 }
 
 }  // namespace
+
+bool PageRequest::repeats(const PageRequest& other) const {
+    return method == other.method && address.section(u'?', 0, 0) == other.address.section(u'?', 0, 0);
+}
 
 void RequestWatch::see_all_from_the_start(RunContext& run) {
     const QString host = QString::fromStdString(json::from_text(endpoints::base_host()).dump());

@@ -18,10 +18,14 @@ struct PageRequest {
     std::optional<int> status;      ///< none: no answer yet; 0: there was none
     bool is_led_away = false;       ///< to a page for people, such as the sign-in
     bool names_error = false;       ///< the answer does, whatever its status
+    bool is_withdrawn = false;      ///< by the page itself, before there was an answer
     std::chrono::milliseconds age;  ///< since it was sent, or answered
 
     /// Pages also send measurements as bytes, and nobody minds when those are blocked.
     bool sends_file() const { return is_picture || byte_count > 100'000; }
+
+    /// A page may count its attempts in the address's query.
+    bool repeats(const PageRequest& other) const;
 };
 
 /// Notes what the page sends from now on. It also tells of pages that have been left meanwhile.

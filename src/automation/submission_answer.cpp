@@ -17,11 +17,6 @@ SubmissionAnswer::Kind kind_of(const PageRequest& request) {
     return request.names_error ? SubmissionAnswer::Unclear : SubmissionAnswer::Accepted;
 }
 
-/// A page may count its attempts in the address's query.
-bool is_same_request(const PageRequest& left, const PageRequest& right) {
-    return left.method == right.method && left.address.section(u'?', 0, 0) == right.address.section(u'?', 0, 0);
-}
-
 }  // namespace
 
 SubmissionAnswer::SubmissionAnswer(const QList<PageRequest>& requests) {
@@ -40,7 +35,7 @@ SubmissionAnswer::SubmissionAnswer(const QList<PageRequest>& requests) {
         latest_age_ = std::min(latest_age_, request->age);
         has_accepted_any_ |= kind_of(*request) == Accepted;
         const bool is_mended = std::any_of(request + 1, submissions.cend(), [request](const PageRequest& later) {
-            return is_same_request(*request, later) && kind_of(later) == Accepted;
+            return later.repeats(*request) && kind_of(later) == Accepted;
         });
         kind_ = std::max(kind_, is_mended ? Accepted : kind_of(*request));
     }

@@ -88,6 +88,25 @@ TEST_F(RequestWatchTest, ReadsWhatIsSentInEveryWay) {
     }
 }
 
+TEST_F(RequestWatchTest, KnowsWhatThePageWithdraws) {
+    const RequestWatch watch(run_);
+    run_in_page(R"(
+        const leaving = new AbortController();
+        fetch(post('{}'), { signal: leaving.signal }).catch(() => {});
+        leaving.abort();
+        const request = new XMLHttpRequest();
+        request.open('POST', '/api/notes/accepted');
+        request.send('{}');
+        request.abort();
+        fetch(post('{}', 'https://nowhere.invalid/')).catch(() => {});
+    )");
+    ASSERT_TRUE(wait_for([&] { return is_answered(sent(watch.requests()), 3); }));
+    for (const PageRequest& request : sent(watch.requests())) {
+        EXPECT_EQ(request.status, 0);
+        EXPECT_EQ(request.is_withdrawn, !request.address.contains(u"nowhere"));
+    }
+}
+
 TEST_F(RequestWatchTest, MissesOnlyTheListingOfWhatNobodyAnswers) {
     const RequestWatch watch(run_);
     run_in_page("navigator.sendBeacon('/api/notes/accepted', new Blob(['{}']))");

@@ -88,3 +88,21 @@ TEST_F(WorkerOutage, IsNotWhatARequestMeansThatAlwaysFails) {
     EXPECT_EQ(result.steps.count(u"Uploading image..."_s), 3);
     EXPECT_EQ(site_.designs().size(), 1);
 }
+
+TEST_F(WorkerOutage, IsNotWhatAPageMeansThatAsksAnewWithEachKey) {
+    use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"],
+                                         "prices": {"US": 23.5, "UK": 18.5}}})");
+    switches_.conversion = 300ms;
+    site_.set(switches_);
+    const Result result = run(script_at(u"Applying product details..."_s, R"(
+        let latest;
+        const checkPrice = () => {
+            latest?.abort();
+            latest = new AbortController();
+            fetch('/api/notes/accepted', { method: 'POST', body: '{}', signal: latest.signal }).catch(() => {});
+        };
+        document.addEventListener('input', () => { checkPrice(); checkPrice(); });
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.steps.count(u"Uploading image..."_s), 1);
+}
