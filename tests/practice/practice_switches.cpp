@@ -19,6 +19,8 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"required_field", switches.required_field.toStdString()},
             {"request_way", switches.request_way.toStdString()},
             {"notes_clicks", switches.notes_clicks},
+            {"click_note_delay", switches.click_note_delay.count()},
+            {"reports_errors", switches.reports_errors},
             {"hides_requests", switches.hides_requests},
             {"creation_requests", switches.creation_requests},
             {"side_request", switches.side_request.toStdString()},

@@ -83,3 +83,40 @@ TEST(PracticeSite, KeepsADraftUnaskedWithItsProducts) {
     EXPECT_EQ(site.designs().size(), 1);
     EXPECT_EQ(site.designs().first().products.size(), 1);
 }
+
+TEST(PracticeSite, SendsOnlyNotesWhereADraftIsRefused) {
+    PracticeSite site;
+    PracticeSwitches switches = signed_in();
+    switches.required_field = u"last"_s;
+    switches.click_note_delay = std::chrono::milliseconds(50);
+    switches.reports_errors = true;
+    site.set(switches);
+    Visitor visitor(site);
+    visitor.browser().add_early_script(
+        uR"(
+        const { fetch } = window;
+        window.posted = [];
+        if (window === top) window.fetch = (address, options) => {
+            if (options?.method === 'POST') posted.push(address);
+            return fetch(address, options);
+        };
+    )"_s);
+    const auto reports =
+        uR"(
+        const names = performance.getEntriesByType('resource').map(entry => entry.name);
+        return names.filter(name => name.startsWith('https://127.0.0.1:')).length;
+    )"_s;
+    for (const QString& address : {site.address(u"/designs/new"_s), site.add_design({})}) {
+        SCOPED_TRACE(address.toStdString());
+        visitor.browser().open(address);
+        visitor.click(u"#draft-button"_s);
+        visitor.click(u"#draft-button"_s);
+        visitor.wait_for(u"the reports"_s, [&] { return visitor.browser().read_with_script(reports) == Json(3); });
+        visitor.wait_for(u"the notes"_s, [&] {
+            return visitor.browser().read_with_script(u"return posted;"_s) ==
+                   Json({"/api/notes/click", "/api/notes/click"});
+        });
+        EXPECT_EQ(visitor.find(u".message"_s).text(), u"Choose an age group.");
+    }
+    EXPECT_EQ(site.designs().first().saves, 0);
+}

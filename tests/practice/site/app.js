@@ -1,6 +1,7 @@
 // The practice marketplace: one application for all addresses. Here stands which address shows which page.
 
 import { designPage } from "./design_page.js";
+import { reportErrors } from "./error_reporter.js";
 import { homePage } from "./home_page.js";
 import { codePage, continueShoppingPage, emailPage, offerPage, passwordPage } from "./sign_in_pages.js";
 import { element, header, interrupt, later, settings } from "./page.js";
@@ -28,7 +29,8 @@ const explain = ({ message }) =>
   element("div", {}, header(), element("main", {}, element("p", { class: "problem", role: "alert" }, message)));
 
 if (settings.survey) coverPage();
-if (settings.notes_clicks) noteClicks();
+if (settings.reports_errors) reportErrors();
+noteClicks();
 if (settings.note_pause > 0) setInterval(() => sendNote("accepted"), settings.note_pause);
 await later();
 document.body.append(await Promise.resolve().then(page).catch(explain));

@@ -1,6 +1,6 @@
 // What the pages ask the server, and what they send it.
 
-import { settings } from "./page.js";
+import { later, settings } from "./page.js";
 
 const { fetch: keptFetch } = window;
 const inBlob = (body) => (typeof body === "string" ? new Blob([body], { type: "application/json" }) : body);
@@ -37,4 +37,8 @@ export function send(address, content) {
 /** Nobody waits for the answer. */
 export const sendNote = (kind) => send(`/api/notes/${kind}`, {}).catch(() => {});
 
-export const noteClicks = () => document.addEventListener("click", () => navigator.sendBeacon("/api/notes/accepted", "{}"), true);
+export function noteClicks() {
+  const note = (send) => document.addEventListener("click", send, true);
+  if (settings.notes_clicks) note(() => navigator.sendBeacon("/api/notes/accepted", "{}"));
+  if (settings.click_note_delay > 0) note(() => later(settings.click_note_delay).then(() => sendNote("click")));
+}
