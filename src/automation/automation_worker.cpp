@@ -46,7 +46,7 @@ Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_
 
 /// What has become of the listing as far as the marketplace's answer tells.
 CardStatus answered_status(const steps::Submission& submission) {
-    if (submission.success && !submission.rests_on_address) return CardStatus::Success;
+    if (submission.success && !submission.rests_on_address && !submission.needs_look) return CardStatus::Success;
     return !submission.success && submission.failure == FailureKind::Failed ? CardStatus::Failed : CardStatus::Unproven;
 }
 
@@ -219,7 +219,8 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     Failure failure = fail_submission(run, *failure_kind);
     QString said = page.latest_message();
     // It may have said before what it finds fault with.
-    if (said.isEmpty() && submission.was_ignored) said = steps::page_messages(run).join(u' ');
+    if (said.isEmpty() && (submission.was_ignored || submission.needs_look))
+        said = steps::page_messages(run).join(u' ');
     if (said.isEmpty()) return failure;
     if (!submission.was_clicked && steps::is_publishing_closed(run))
         return Failure{FailureKind::PublishingClosed,

@@ -34,9 +34,10 @@ struct DesignLook {
     bool is_accepted = true;      ///< the marketplace has said that it took the design
 
     bool shows_nothing() const { return finding == OldState || finding == NoDesign; }
-    bool shows_title() const;  ///< one that was sent
-    bool is_grave() const;     ///< the marketplace may not have what the seller wants
-    QString text() const;      ///< for people: "Online, but the price in Germany is 20.99 instead of 18.99."
+    bool shows_title() const;                                                   ///< one that was sent
+    bool shows_any_save() const { return shows_save || finding == Otherwise; }  ///< this one, in whatever way
+    bool is_grave() const;  ///< the marketplace may not have what the seller wants
+    QString text() const;   ///< for people: "Online, but the price in Germany is 20.99 instead of 18.99."
 
     /// In what the marketplace shows the design otherwise, by names that other designs have, too; only the grave ones
     /// when there are some.

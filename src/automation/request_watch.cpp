@@ -3,6 +3,7 @@
 #include "automation/run_context.h"
 #include "foundation/endpoints.h"
 
+#include <algorithm>
 #include <cmath>
 #include <initializer_list>
 
@@ -172,12 +173,13 @@ constexpr auto READ_REQUESTS = R"(
 )";
 
 /// The browser's own list names them all once they are answered, but not what was sent. Of a page that has been left
-/// nobody knows, and no watch has begun on the next one.
-constexpr auto HAS_MISSED_ANY = R"(
-    const known = window.sentRequests?.map(request => request.address);
+/// nobody knows, and no watch has begun on the next one: null.
+constexpr auto READ_MISSED_ADDRESSES = R"(
+    if (window.hasSentUnheard !== false) return null;
+    const known = window.sentRequests.map(request => request.address);
     const isSent = ({ initiatorType }) => ['fetch', 'xmlhttprequest'].includes(initiatorType);
-    return window.hasSentUnheard !== false ||
-        performance.getEntriesByType('resource').some(entry => isSent(entry) && !known.includes(entry.name));
+    const addresses = performance.getEntriesByType('resource').filter(isSent).map(entry => entry.name);
+    return addresses.filter(address => !known.includes(address));
 )";
 
 QString joined(std::initializer_list<const char*> scripts) {
@@ -227,8 +229,14 @@ RequestWatch::RequestWatch(RunContext& run)
 
 QList<PageRequest> RequestWatch::requests() const { return read_requests(run_, first_); }
 
+QList<PageRequest> RequestWatch::earlier_requests() const { return all_of_page(run_).mid(0, first_); }
+
 QList<PageRequest> RequestWatch::all_of_page(RunContext& run) { return read_requests(run, 0); }
 
 bool RequestWatch::has_missed_any() const {
-    return run_.browser().read_with_script(QString::fromLatin1(HAS_MISSED_ANY)) == Json(true);
+    const Json missed = run_.browser().read_with_script(QString::fromLatin1(READ_MISSED_ADDRESSES));
+    // What other hosts get are measurements and reports of errors.
+    return missed.is_null() || std::ranges::any_of(missed, [](const Json& address) {
+               return endpoints::is_marketplace(json::to_text(address));
+           });
 }

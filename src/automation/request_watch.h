@@ -37,8 +37,9 @@ public:
 
     explicit RequestWatch(RunContext& run);
 
-    QList<PageRequest> requests() const;  ///< in the order in which they were sent
-    bool has_missed_any() const;          ///< pages may send in ways that cannot be watched; the latest watch knows
+    QList<PageRequest> requests() const;          ///< in the order in which they were sent
+    QList<PageRequest> earlier_requests() const;  ///< those before, of the listing's pages
+    bool has_missed_any() const;  ///< pages may send in ways that cannot be watched; the latest watch knows
 
     /// To be called when a listing's page is there: what was sent before belongs to another one.
     static void forget_left_pages(RunContext& run);

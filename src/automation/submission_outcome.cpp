@@ -1,9 +1,11 @@
 #include "automation/submission_outcome.h"
 
 std::optional<FailureKind> failure_of(const steps::Submission& submission, const DesignLook& look) {
+    // A page shows a draft just as it shows a published design.
+    const bool can_tell = look.shows_any_save() && !look.save.publishes;
+    if (submission.needs_look && !can_tell) return FailureKind::MaybeSubmitted;
     const bool has_no_design = look.finding == DesignLook::NoDesign;
     if (submission.success && !(submission.rests_on_address && has_no_design)) return std::nullopt;
-    // A page shows a draft just as it shows a published design.
     const bool may_be_draft = submission.may_be_draft && look.save.publishes;
     if (look.shows_save && !may_be_draft) return std::nullopt;
     if (look.save.edits) {

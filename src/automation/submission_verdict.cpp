@@ -33,9 +33,10 @@ bool is_at_new_address(const SeenSubmission& seen) {
 SubmissionVerdict judge_silence(const SeenSubmission& seen) {
     if (!seen.has_had_time) return {};
     // It may have sent it in a way that cannot be watched. That has to do where the page shows no other sign.
+    const bool needs_look = seen.has_missed_any && seen.save.edits;
     if (seen.has_missed_any && seen.sign == SeenSubmission::NoSign)
-        return {.kind = SubmissionVerdict::Arrived, .may_be_shut_out = true};
-    if (seen.has_missed_any || !seen.is_idle) return {};
+        return {.kind = SubmissionVerdict::Arrived, .may_be_shut_out = true, .needs_look = needs_look};
+    if (seen.has_missed_any || !seen.is_idle) return {.needs_look = needs_look};
     // One that says nothing may be sending a new design where nobody sees it, which must not go online twice.
     if (!seen.save.edits && !seen.has_message) return {.may_be_shut_out = true};
     // A site that keeps a new draft by itself may find nothing left to save.
@@ -72,6 +73,8 @@ SubmissionVerdict judge(const SeenSubmission& seen) {
     if (is_published(seen)) return {.kind = SubmissionVerdict::Arrived};
     if (is_at_new_address(seen))
         return {.kind = SubmissionVerdict::Arrived, .rests_on_address = !answer.is_to_listing()};
+    if (seen.is_out_of_sight)
+        return {.kind = SubmissionVerdict::Lost, .reason = "The marketplace asked for the login."};
     if (answer.kind() == SubmissionAnswer::None) return judge_silence(seen);
 
     // Beside what creates a new design, a page may send much that matters to nobody.
@@ -80,8 +83,11 @@ SubmissionVerdict judge(const SeenSubmission& seen) {
     if (answer.is_failure()) return answer.is_quiet_for(TIME_TO_REPEAT) ? judge_failure(seen) : SubmissionVerdict();
     // What follows an accepted listing may be its publication, by its number alone.
     if (seen.save.publishes && answer.may_be_half_done()) return {};
+    const bool needs_look = seen.save.edits && !answer.proves_save();
+    // A look can't tell a published design from a draft, so only the end of publishing proves it.
+    if (needs_look && seen.save.publishes && answer.has_accepted_any()) return {.needs_look = true};
     const auto time = seen.sign == SeenSubmission::NoSign ? TIME_TO_FOLLOW : TIME_TO_REPEAT;
     if (answer.kind() == SubmissionAnswer::Accepted && answer.is_quiet_for(time))
-        return {.kind = SubmissionVerdict::Arrived};
+        return {.kind = SubmissionVerdict::Arrived, .needs_look = needs_look};
     return {};
 }

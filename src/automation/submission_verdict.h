@@ -23,7 +23,8 @@ struct SeenSubmission {
     SubmissionAnswer answer = {};
     std::optional<std::chrono::nanoseconds> sign_age = {};  ///< since the page first showed it; none: it doesn't now
     SubmissionAnswer answer_at_sign = {};                   ///< what the page knew when it first showed it
-    bool is_elsewhere = false;  ///< the browser is neither at the old address nor at a design's
+    bool is_elsewhere = false;     ///< the browser is neither at the old address nor at a design's
+    bool is_out_of_sight = false;  ///< another host asks for the login, where nobody learns what the page has sent
 
     bool has_had_time = false;    ///< as much as any step of a page gets
     bool has_missed_any = false;  ///< the page may have sent something that nobody saw
@@ -47,6 +48,7 @@ struct SubmissionVerdict {
 
     bool rests_on_address = false;  ///< only the browser's address says that it has arrived
     bool may_be_shut_out = false;   ///< a sign-in page or a broken connection would explain it, too
+    bool needs_look = false;        ///< what was accepted of an edit may have been a mere note
 
     bool is_failure() const { return kind > Arrived; }
 };

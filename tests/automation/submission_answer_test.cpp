@@ -16,9 +16,9 @@ PageRequest request(const char* path, int status, std::chrono::milliseconds age 
             .age = age};
 }
 
-SubmissionAnswer answer(const QList<PageRequest>& requests) {
+SubmissionAnswer answer(const QList<PageRequest>& requests, const QList<PageRequest>& before = {}) {
     qputenv("VANTRELLE_MARKETPLACE_HOST", "shop.example");
-    return SubmissionAnswer(requests);
+    return SubmissionAnswer(requests, before);
 }
 
 PageRequest save(int status) {
@@ -55,6 +55,25 @@ TEST(SubmissionAnswer, IsTheOneThatWeighsMost) {
     PageRequest elsewhere = request("/save", 0);
     elsewhere.address = u"https://events.example/shop.example"_s;
     EXPECT_EQ(answer({elsewhere}).kind(), SubmissionAnswer::None);
+}
+
+TEST(SubmissionAnswer, IsNoneToANoteSuchAsThePageHasSentBefore) {
+    const PageRequest note = request("/log?n=2", 200);
+    const struct {
+        const char* name;
+        QList<PageRequest> before;
+        PageRequest request;
+        SubmissionAnswer::Kind kind;
+    } cases[] = {
+        {"another note", {request("/log?n=1", 204)}, note, SubmissionAnswer::None},
+        {"the first one", {request("/designs", 200)}, note, SubmissionAnswer::Accepted},
+        {"one for all", {request("/all", 200), save(200)}, request("/all", 200), SubmissionAnswer::Accepted},
+        {"none was accepted before", {request("/log", 400)}, note, SubmissionAnswer::Accepted},
+        {"not answered yet", {request("/log", 200)}, request("/log", OPEN), SubmissionAnswer::Awaited},
+        {"it holds the title now", {request("/all", 200)}, save(200), SubmissionAnswer::Accepted},
+        {"a change", {request("/log", 200, 0ms, "PUT")}, request("/log", 200, 0ms, "PUT"), SubmissionAnswer::Accepted},
+    };
+    for (const auto& test : cases) EXPECT_EQ(answer({test.request}, test.before).kind(), test.kind) << test.name;
 }
 
 TEST(SubmissionAnswer, MayConcernOnlyTheFirstHalf) {

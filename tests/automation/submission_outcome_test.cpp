@@ -49,6 +49,25 @@ TEST(SubmissionOutcome, IsToldFromTheAnswerAndTheLook) {
     }
 }
 
+TEST(SubmissionOutcome, OfAnEditThatMayHaveBeenAMereNoteIsWhatALookShows) {
+    const struct {
+        SaveKind save;
+        DesignLook::Finding finding;
+        bool shows_save;
+        std::optional<FailureKind> outcome;
+    } cases[] = {
+        {EDITED_DRAFT, DesignLook::AsSent, true, {}},         {EDITED_DRAFT, DesignLook::Otherwise, false, {}},
+        {EDITED_DRAFT, DesignLook::OldState, false, LOST},    {EDITED_DRAFT, DesignLook::AsSent, false, LOST},
+        {EDITED_DRAFT, DesignLook::NotOpened, false, LOST},   {EDITED_DRAFT, DesignLook::Broken, false, LOST},
+        {EDITED_PUBLICATION, DesignLook::AsSent, true, LOST},
+    };
+    for (const auto& [save, finding, shows_save, outcome] : cases)
+        EXPECT_EQ(failure_of({.success = !save.publishes, .needs_look = true},
+                             {.save = save, .finding = finding, .shows_save = shows_save}),
+                  outcome)
+            << save.name().toStdString() << ' ' << finding;
+}
+
 TEST(SubmissionOutcome, AnAddressAloneProvesNothing) {
     const DesignLook nothing{.save = NEW_DRAFT, .finding = DesignLook::NoDesign};
     EXPECT_EQ(failure_of({.success = true, .rests_on_address = true, .failure = LOST}, nothing), LOST);

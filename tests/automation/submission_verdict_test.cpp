@@ -107,6 +107,7 @@ TEST(SubmissionVerdict, OfAPublicationByItsEnd) {
          ARRIVED},
         {"an end before anything was sent", ended({}, {}), OPEN},
         {"an end of what nobody can see", with(&SeenSubmission::has_missed_any, ended({}, {})), ARRIVED},
+        {"led to a login elsewhere", with(&SeenSubmission::is_out_of_sight, unended(NEW_PUBLICATION, {})), LOST},
     });
 }
 
@@ -129,8 +130,9 @@ TEST(SubmissionVerdict, ByTheAnswers) {
     expect({
         {"an edit accepted", answered(EDITED_DRAFT, {request(200, 1s)}), ARRIVED},
         {"one may follow", answered(EDITED_DRAFT, {request(200, 900ms)}), OPEN},
-        {"an edit published, without an end", unended(EDITED_PUBLICATION, {request(200, 5s)}), ARRIVED},
-        {"the same, a moment ago", unended(EDITED_PUBLICATION, {request(200, 4s)}), OPEN},
+        {"an edit published, without an end", unended(EDITED_PUBLICATION, {listing(200, 5s)}), ARRIVED},
+        {"the same, a moment ago", unended(EDITED_PUBLICATION, {listing(200, 4s)}), OPEN},
+        {"the same, by what may be a note", unended(EDITED_PUBLICATION, {request(200, 1h)}), OPEN},
 
         {"refused a moment ago", answered(EDITED_DRAFT, {request(409, 4s)}), OPEN},
         {"an edit refused", answered(EDITED_DRAFT, {request(409, 5s)}), REFUSED, FAILED},
@@ -142,6 +144,18 @@ TEST(SubmissionVerdict, ByTheAnswers) {
         {"the connection broke", unended(NEW_PUBLICATION, {listing(0, 5s)}), LOST},
         {"a server error", answered(EDITED_DRAFT, {request(503, 5s)}), LOST, TROUBLE},
     });
+}
+
+TEST(SubmissionVerdict, OfAnEditNeedsALookWhereItMayRestOnANote) {
+    PageRequest change = request(200, 5s);
+    change.method = u"PATCH"_s;
+    SeenSubmission unseen{.save = EDITED_DRAFT, .has_had_time = true, .has_missed_any = true};
+    EXPECT_TRUE(judge(answered(EDITED_DRAFT, {request(200, 5s)})).needs_look);
+    EXPECT_TRUE(judge(unended(EDITED_PUBLICATION, {request(200, 5s)})).needs_look);
+    EXPECT_TRUE(judge(unseen).needs_look);
+    EXPECT_FALSE(judge(answered(EDITED_DRAFT, {request(200, 5s), change})).needs_look);
+    EXPECT_FALSE(judge(answered(EDITED_DRAFT, {listing(200, 5s)})).needs_look);
+    EXPECT_FALSE(judge(answered(NEW_DRAFT, {request(200, 5s)})).needs_look);
 }
 
 TEST(SubmissionVerdict, OfAPageThatSeemsToHaveSentNothing) {

@@ -23,6 +23,8 @@ protected:
         job_.settings.upload_timeout_sec = 10;
     }
 
+    QString add_old_design() { return site_.add_design({.texts = {{u"en"_s, {.title = u"Dog on the moon"_s}}}}); }
+
     void expect(const Case& expected) {
         SCOPED_TRACE(expected.name);
         switches_.save_status = expected.save_status;
@@ -40,14 +42,16 @@ protected:
 };
 
 TEST_F(WorkerSubmission, OfAnEditIsProvenByTheAnswers) {
-    job_.design.edit_url = site_.add_design({});
+    job_.design.edit_url = add_old_design();
     job_.settings.default_timeout_sec = 5;
     for (const Case& test :
          {Case{"another host is blocked", 200, u"blocked"_s}, Case{"slower than the default time-out", 200, {}, {}, 6s},
           Case{"refused beside a request that succeeds", 409, u"accepted"_s, FailureKind::Failed},
           Case{"server error", 503, {}, FailureKind::ServerRefusal},
-          Case{"an answer that never comes", 200, u"open"_s, FailureKind::Failed}})
+          Case{"a side request that stays open", 200, u"open"_s}})
         expect(test);
+    job_.design.edit_url = site_.add_design({});
+    expect({"without a title, an answer that never comes", 200, u"open"_s, FailureKind::Failed});
 }
 
 TEST_F(WorkerSubmission, IsToldFromWhatThePageSendsBeside) {
@@ -90,7 +94,7 @@ TEST_F(WorkerSubmission, OfANewDesignThatNobodySawIsNeverCalledRefused) {
 }
 
 TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
-    job_.design.edit_url = site_.add_design({});
+    job_.design.edit_url = add_old_design();
     job_.settings.default_timeout_sec = 5;
     switches_.redirects_guests = true;
     site_.set(switches_);
@@ -109,8 +113,46 @@ TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
 
     switches_.hides_requests = true;
     site_.set(switches_);
+    job_.settings.skip_listing_on_edit = false;
     EXPECT_EQ(run().error, QString()) << "nobody sees what the page sends";
     EXPECT_EQ(site_.designs().first().saves, 1);
+}
+
+TEST_F(WorkerSubmission, OfADraftIsNotProvenByNotesAboutTheVisitor) {
+    job_.settings.skip_listing_on_edit = false;
+    switches_.click_note_delay = 200ms;
+    switches_.reports_errors = true;
+    for (const QString& edit_url : {QString(), add_old_design()}) {
+        SCOPED_TRACE(edit_url.toStdString());
+        job_.design.edit_url = edit_url;
+        switches_.required_field = u"last"_s;
+        site_.set(switches_);
+        const Result refused = run();
+        EXPECT_EQ(refused.kind, FailureKind::Failed);
+        EXPECT_THAT(refused.error.toStdString(), testing::EndsWith("The marketplace says: Choose an age group."));
+
+        const Result first_note = run(script_at(u"Saving Draft..."_s, R"(
+            document.addEventListener('click', () => fetch('/api/notes/accepted', { method: 'POST', body: '{}' }), { once: true });
+        )"));
+        EXPECT_EQ(first_note.kind, FailureKind::MaybeSubmitted) << "it goes where no note went before";
+
+        switches_.required_field.clear();
+        site_.set(switches_);
+        EXPECT_EQ(run().error, QString());
+    }
+    EXPECT_EQ(site_.designs().size(), 2);
+    for (const PracticeDesign& design : site_.designs()) EXPECT_EQ(design.saves, 1);
+}
+
+TEST_F(WorkerSubmission, OfAPublicationEndsWhereAnotherHostAsksForTheLogin) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.upload_timeout_sec = 120;
+    const Result result = run(script_at(u"Publishing..."_s, R"(
+        document.addEventListener('click', ({ target }) => {
+            if (target.matches('.btn-submit')) location.assign(`https://127.0.0.1:${location.port}/signin`);
+        }, true);
+    )"));
+    EXPECT_EQ(result.kind, FailureKind::MaybeSubmitted);
 }
 
 TEST_F(WorkerSubmission, ComesOnlyFromThePageThatTookTheListing) {

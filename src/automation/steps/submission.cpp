@@ -10,6 +10,8 @@
 #include "foundation/endpoints.h"
 #include "webdriver/error.h"
 
+#include <QUrl>
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -43,6 +45,7 @@ private:
     bool has_had_time() const;
     bool is_idle() const;
     bool shows_end_of_publishing() const;
+    bool is_at_foreign_sign_in() const;
     void look(const RequestWatch& watch);
     void wait_for_arrival(const RequestWatch& watch, const QString& name, SeenSubmission::Sign sign);
 
@@ -66,6 +69,7 @@ void Submitter::describe(steps::Submission& submission) const {
     submission.was_refused = verdict_.kind == SubmissionVerdict::Refused;
     submission.was_ignored = verdict_.kind == SubmissionVerdict::Ignored;
     submission.rests_on_address = verdict_.rests_on_address;
+    submission.needs_look = verdict_.needs_look;
     const bool was_kept_early = !run_.job.is_edit_mode() && !run_.early_address.isEmpty();
     submission.may_be_draft = was_kept_early || seen_.answer.may_be_half_done();
 }
@@ -138,10 +142,16 @@ bool Submitter::shows_end_of_publishing() const {
                                [](const Element& button) { return button.is_displayed() && button.is_enabled(); });
 }
 
+bool Submitter::is_at_foreign_sign_in() const {
+    const QUrl address(run_.browser().current_url());
+    return address.authority().toLower() != endpoints::base_host() && steps::is_sign_in_page(run_);
+}
+
 /// Notes what can be seen now.
 void Submitter::look(const RequestWatch& watch) {
     const QList<PageRequest> requests = watch.requests();
-    seen_.answer = SubmissionAnswer(requests);
+    // A publication may be sent by the design's number alone, which looks like a note.
+    seen_.answer = SubmissionAnswer(requests, run_.job.publishes() ? QList<PageRequest>() : watch.earlier_requests());
 
     bool is_shown = seen_.sign == SeenSubmission::EndOfPublishing && shows_end_of_publishing();
     if (seen_.sign == SeenSubmission::NewAddress) {
@@ -155,6 +165,7 @@ void Submitter::look(const RequestWatch& watch) {
         seen_.answer_at_sign = seen_.answer;
     }
     seen_.sign_age = is_shown ? std::optional(Clock::now() - *sign_came_) : std::nullopt;
+    seen_.is_out_of_sight = seen_.sign == SeenSubmission::EndOfPublishing && !is_shown && is_at_foreign_sign_in();
 
     seen_.has_had_time = has_had_time();
     seen_.has_missed_any = watch.has_missed_any();

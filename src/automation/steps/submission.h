@@ -15,6 +15,7 @@ namespace steps {
 struct Submission {
     bool success = false;              ///< the marketplace has accepted it
     bool rests_on_address = false;     ///< only the browser's address says so, and some designs have one before a save
+    bool needs_look = false;           ///< an edit's save may have been a mere note of the page
     bool was_clicked = false;          ///< the button that submits
     bool has_no_changes = false;       ///< the page offers no save: it finds the design just as it was saved
     bool was_refused = false;          ///< the marketplace has answered that it did not take it
