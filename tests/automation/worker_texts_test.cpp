@@ -106,14 +106,20 @@ TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
     EXPECT_EQ(site_.designs().last().texts.value(u"en"_s).bullet_1, u"Soft"_s) << "an edit keeps it";
 }
 
-TEST_F(WorkerTexts, AndPricesGoIntoTheFieldsThatPeopleSee) {
+TEST_F(WorkerTexts, AndPricesArriveWhateverTheFieldsAreLike) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"], "prices": {"US": 25.5, "DE": 26.5}}})");
-    switches_.hidden_twins = true;
-    site_.set(switches_);
-    EXPECT_EQ(run().error, QString());
-    EXPECT_EQ(warnings(), QStringList());
-    ASSERT_EQ(site_.designs().size(), 1);
-    const PracticeDesign design = site_.designs().first();
-    EXPECT_EQ(design.product(u"RAGLAN").prices, OrderedMap<QString>({{u"US"_s, u"25.5"_s}, {u"DE"_s, u"26.5"_s}}));
-    EXPECT_EQ(design.texts.value(u"de"_s).title, job_.listings_data.text(DE, Field::Title));
+    for (bool PracticeSwitches::*const way : {&PracticeSwitches::hidden_twins, &PracticeSwitches::controls_texts}) {
+        PracticeSwitches switches = switches_;
+        switches.*way = true;
+        SCOPED_TRACE(switches.hidden_twins ? "hidden twins" : "controlled texts");
+        site_.set(switches);
+        EXPECT_EQ(run().error, QString());
+        EXPECT_EQ(warnings(), QStringList());
+        ASSERT_FALSE(site_.designs().isEmpty());
+        const PracticeDesign design = site_.designs().last();
+        EXPECT_EQ(design.product(u"RAGLAN").prices, OrderedMap<QString>({{u"US"_s, u"25.5"_s}, {u"DE"_s, u"26.5"_s}}));
+        EXPECT_EQ(design.texts.value(u"de"_s).title, job_.listings_data.text(DE, Field::Title));
+        EXPECT_EQ(design.texts.value(u"de"_s).description, job_.listings_data.text(DE, Field::Description));
+    }
+    EXPECT_EQ(site_.designs().size(), 2);
 }

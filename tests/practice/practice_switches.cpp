@@ -47,6 +47,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"added_product", switches.added_product.toStdString()},
             {"titles_by_file", switches.titles_by_file},
             {"hidden_twins", switches.hidden_twins},
+            {"controls_texts", switches.controls_texts},
             {"keeps_front_artwork", switches.keeps_front_artwork},
             {"digits_only", switches.digits_only},
             {"first_upload", switches.first_upload.toStdString()},

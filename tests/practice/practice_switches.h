@@ -90,6 +90,7 @@ struct PracticeSwitches {
     QString redraws_products;          ///< once texts were typed: the "same", "reset" to its prices, or "unprinted"
     QString added_product;             ///< comes along when the product dialog closes first: "TOTE_BAG-US"
     bool hidden_twins = false;         ///< before each text and price field, with the same name
+    bool controls_texts = false;       ///< as forms do that are made with React
     bool offers_last_texts = false;    ///< a new design begins with the texts of the last one
     bool titles_by_file = false;       ///< it begins with the name of its artwork's file as title
     bool keeps_front_artwork = false;  ///< its delete button does nothing

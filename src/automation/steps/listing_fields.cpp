@@ -6,9 +6,10 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Whole values at once: typed keys would lose emoji. The form takes them over on the event. What the page doesn't have
-/// is left out, what it locks left alone. Of several equal fields the one counts that people see once the section is
-/// open.
+/// Whole values at once: typed keys would lose emoji. The form takes them over on the event. One made with React puts a
+/// `value` of its own on each field and passes over what came through that, so the prototype's sets the text. What the
+/// page doesn't have is left out, what it locks left alone. Of several equal fields the one counts that people see once
+/// the section is open.
 constexpr auto ENTER_TEXTS = R"(
     const [code, names, texts] = arguments;
     const isHidden = part => getComputedStyle(part).display === 'none' || getComputedStyle(part).visibility === 'hidden';
@@ -22,7 +23,8 @@ constexpr auto ENTER_TEXTS = R"(
         if (!field) return [];
         const locked = field.disabled || field.readOnly;
         if (name in texts && !locked) {
-            field.value = texts[name];
+            const isSet = Reflect.set(Object.getPrototypeOf(field), 'value', texts[name], field);
+            if (!isSet) field.value = texts[name];
             field.dispatchEvent(new Event('input', { bubbles: true }));
         }
         return [[name, { text: field.value, locked }]];

@@ -37,6 +37,7 @@ function languageSection(code, name, design) {
   const inputs = fields.map(([key, label, tag]) => {
     const input = element(tag, { formcontrolname: key, placeholder: "" });
     input.value = texts[key];
+    if (settings.controls_texts) control(input, () => texts[key]);
     if (settings.odd_fields[`${code} ${key}`]) makeOdd(input, settings.odd_fields[`${code} ${key}`]);
     return element("label", {}, label, withTwin(input));
   });
@@ -51,6 +52,18 @@ function languageSection(code, name, design) {
     button.setAttribute("aria-expanded", isOpen);
   });
   return element("div", { class: "language" }, element("div", { id: `${code}-header` }, button), body);
+}
+
+/** The form believes that it knows what a script sets through the field itself, and soon draws its own text again. */
+function control(input, ownText) {
+  const { get, set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(input), "value");
+  let known = input.value;
+  Object.defineProperty(input, "value", { get, set: (text) => set.call(input, (known = text)) });
+  input.addEventListener("input", (event) => {
+    if (input.value !== known) return (known = input.value);
+    event.stopImmediatePropagation();
+    later().then(() => (input.value = ownText()));
+  });
 }
 
 /** "night-cat.png" may well be one. */
