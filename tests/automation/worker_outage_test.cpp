@@ -80,9 +80,7 @@ TEST_F(WorkerOutage, IsNotWhatARequestMeansThatAlwaysFails) {
     switches_.missing = {u"button.TOTE_BAG-edit-btn"_s};
     site_.set(switches_);
     const Result result = run(script_at(u"Uploading image..."_s, R"(
-        const leaving = new AbortController();
-        fetch('/api/page', { signal: leaving.signal }).catch(() => {});
-        leaving.abort();
+        fetch(`https://closed.${location.host}/`).catch(() => {});
     )"));
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(result.steps.count(u"Uploading image..."_s), 3);
@@ -96,10 +94,11 @@ TEST_F(WorkerOutage, IsNotWhatAPageMeansThatAsksAnewWithEachKey) {
     site_.set(switches_);
     const Result result = run(script_at(u"Applying product details..."_s, R"(
         let latest;
+        let count = 0;
         const checkPrice = () => {
             latest?.abort();
             latest = new AbortController();
-            fetch('/api/notes/accepted', { method: 'POST', body: '{}', signal: latest.signal }).catch(() => {});
+            fetch(`/api/previews/${++count}`, { signal: latest.signal }).catch(() => {});
         };
         document.addEventListener('input', () => { checkPrice(); checkPrice(); });
     )"));

@@ -151,16 +151,12 @@ void DesignPage::require_same() const {
         throw PageFailedError(ANOTHER_DESIGN);
 }
 
-/// A page that did not get what it asked for may never show it. But while somebody types, many ask anew with each key
-/// and withdraw what they asked before.
+/// A page that did not get what it asked for may never show it. What it has withdrawn by itself, it no longer needs.
 void DesignPage::require_connection() const {
-    const QList<PageRequest> requests = requests_->requests();
-    for (auto request = requests.cbegin(); request != requests.cend(); ++request) {
-        const int status = request->status.value_or(200);
-        const bool has_failed = (status == 0 || status >= 500) && endpoints::is_marketplace(request->address);
-        const auto repeats = [request](const PageRequest& later) { return later.repeats(*request); };
-        const bool is_replaced = request->is_withdrawn && std::any_of(request + 1, requests.cend(), repeats);
-        if (has_failed && !is_replaced) throw PageFailedError(CONNECTION_LOST);
+    for (const PageRequest& request : requests_->requests()) {
+        const int status = request.status.value_or(200);
+        const bool has_failed = (status == 0 || status >= 500) && !request.is_withdrawn;
+        if (has_failed && endpoints::is_marketplace(request.address)) throw PageFailedError(CONNECTION_LOST);
     }
 }
 
