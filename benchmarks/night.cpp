@@ -33,17 +33,18 @@ using namespace std::chrono_literals;
 
 namespace {
 
-struct Fault {
+struct Trait {
     const char* name;
     void (*put)(PracticeSwitches& site);
 };
 
 /// The first one stands for a kind site.
-constexpr Fault FAULTS[] = {
+constexpr Trait FAULTS[] = {
     {"none", [](PracticeSwitches&) {}},
     {"saves 3 s later", [](PracticeSwitches& site) { site.check_time = 3s; }},
     {"refuses with status 200", [](PracticeSwitches& site) { site.save_error = u"The title is not allowed."_s; }},
     {"refuses with status 400", [](PracticeSwitches& site) { site.save_status = 400; }},
+    {"wants one more entry", [](PracticeSwitches& site) { site.required_field = u"last"_s; }},
     {"server error", [](PracticeSwitches& site) { site.save_status = 503; }},
     {"one address", [](PracticeSwitches& site) { site.one_address = true; }},
     {"address first", [](PracticeSwitches& site) { site.address_first = true; }},
@@ -80,6 +81,12 @@ constexpr Fault FAULTS[] = {
     {"published without a form", [](PracticeSwitches& site) { site.published_without_form = true; }},
     {"refuses the first upload", [](PracticeSwitches& site) { site.first_upload = u"refused"_s; }},
     {"survey", [](PracticeSwitches& site) { site.survey = u".submission"_s; }},
+};
+
+/// What many sites do, with whatever fault.
+constexpr Trait HABITS[] = {
+    {"notes clicks by fetch", [](PracticeSwitches& site) { site.click_note_delay = 100ms; }},
+    {"reports errors", [](PracticeSwitches& site) { site.reports_errors = true; }},
 };
 
 /// What the seller has chosen on the Templates page.
@@ -210,9 +217,14 @@ private:
         running_ = card;
         PracticeSwitches site;
         site.element_delay = 20ms;
-        const Fault& fault = FAULTS[chance_() % 2 == 0 ? 0 : chance_() % std::size(FAULTS)];
+        const Trait& fault = FAULTS[chance_() % 2 == 0 ? 0 : chance_() % std::size(FAULTS)];
         fault.put(site);
         faults_of_[card].append(QString::fromLatin1(fault.name));
+        for (const Trait& habit : HABITS) {
+            if (chance_() % 3 != 0) continue;
+            habit.put(site);
+            faults_of_[card].last() += u" and "_s + QString::fromLatin1(habit.name);
+        }
         // A page that shows an old state would save it without the new product, whoever uses it.
         if (card->is_edit_mode() && site.edit_delay == 0ms && chance_() % 3 == 0) learn_products_late(*card, site);
         site_.set(site);

@@ -43,11 +43,13 @@ struct PracticeSwitches {
     std::chrono::milliseconds piece_pause{0};  ///< after each piece
     std::chrono::milliseconds join_time{0};    ///< before the server has joined them
     bool ends_early = false;                   ///< the end of publishing shows before the server has answered
-    QString request_way;        ///< pages send by the "kept" fetch of their start, in a "Request" or in a "Blob"
-    bool notes_clicks = false;  ///< in beacons, which want no answer
-    std::chrono::milliseconds click_note_delay{0};  ///< from each click to its note by `fetch`; 0: there is none
-    bool reports_errors = false;  ///< and clicks, to a host of others, by a `fetch` that nobody has wrapped
+    QString request_way;          ///< pages send by the "kept" fetch of their start, in a "Request" or in a "Blob"
     bool hides_requests = false;  ///< a design's page comes at another address and keeps that "kept" function, too
+
+    // What pages tell of their visitors.
+    bool notes_clicks = false;                      ///< in beacons, which want no answer
+    std::chrono::milliseconds click_note_delay{0};  ///< between a click and its note, a `fetch`; 0: there is none
+    bool reports_errors = false;  ///< and clicks, to a foreign host, by a `fetch` that nobody has wrapped
 
     /// A new field, without which nothing is sent: the page says so at the "first" click of publishing or at the
     /// "last", or leaves it to the "browser".
