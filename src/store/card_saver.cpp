@@ -56,8 +56,8 @@ void CardSaver::take_in(const StoreReport& report) {
     }
     if (!report.problem.isEmpty() && report.problem != before.problem)
         log_warning(u"The card store: "_s + report.problem);
-    last_.replaced.reset();  // it may be large
-    if (report.replaced) emit replaced(*report.replaced);
+    last_.replaced.clear();  // it may be large
+    for (const ReplacedStore& store : report.replaced) emit replaced(store);
     if (report.has_lost_waiting) emit waiting_lost();
 }
 
@@ -147,7 +147,7 @@ void CardSaver::send() {
     ask(
         [changes = std::move(changes), is_anew = sent_.is_anew, file = last_.file](StoreKeeper& keeper) {
             const StoreReport report = keeper.write(changes, file);
-            const bool goes_anew = report.replaced.has_value();  // once more, since the list has to hear of that file
+            const bool goes_anew = !report.replaced.isEmpty();  // once more, since the list has to hear of that file
             return is_anew && report.is_safe && !report.is_locked && !goes_anew ? keeper.keep_as_they_are() : report;
         },
         [this](const StoreReport& report) { on_written(report); });

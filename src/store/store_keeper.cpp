@@ -55,7 +55,7 @@ Report StoreKeeper::attempt(Action action) {
         // At the start there are no cards yet that could be missing.
         store_->when_replaced([this](const QString& damaged_file) { meet_another(damaged_file); });
     }
-    report.replaced = std::exchange(replaced_, std::nullopt);
+    report.replaced = std::exchange(replaced_, {});
     report.file = file_;
     report.is_known = file_ == known_file_;
     report.has_lost_waiting = waiting_.was_lost();
@@ -92,8 +92,7 @@ void StoreKeeper::meet_another(const QString& damaged_file) {
         }
     if (!lost.isEmpty()) another.copy = copy_aside();
     remember(lost);  // another sync of the same texts needs no other copy
-    if (replaced_ && damaged_file.isEmpty()) another.damaged_file = replaced_->damaged_file;  // it proved so just now
-    replaced_ = another;
+    replaced_.append(another);
     ++file_;
 }
 

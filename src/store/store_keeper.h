@@ -7,7 +7,6 @@
 #include <QMultiHash>
 
 #include <memory>
-#include <optional>
 
 /// Another file in the store's place, or what others have written into it.
 struct ReplacedStore {
@@ -24,13 +23,13 @@ struct StoreReport {
     bool is_open = false;     ///< the store could be opened since the program's start; if not, it knows no card yet
     QString problem = {};     ///< why it isn't safe, or why nothing can be read
 
-    std::optional<ReplacedStore> replaced = {};  ///< which may lack cards; told once
-    int file = 0;                                ///< its number: each replacement has the next one
-    bool is_known = true;                        ///< the list has heard of that file, as far as this job knew
-    QString set_aside_file = {};                 ///< where a damaged store went since the start
-    bool has_lost_waiting = false;               ///< what waited beside the store could not be read, and is missing now
-    int rows = 0;                                ///< in the store
-    int undecided_rows = 0;                      ///< of these: in the list, and no close has decided on them yet
+    QList<ReplacedStore> replaced = {};  ///< one after another; they may lack cards. Told once
+    int file = 0;                        ///< its number: each replacement has the next one
+    bool is_known = true;                ///< the list has heard of that file, as far as this job knew
+    QString set_aside_file = {};         ///< where a damaged store went since the start
+    bool has_lost_waiting = false;       ///< what waited beside the store could not be read, and is missing now
+    int rows = 0;                        ///< in the store
+    int undecided_rows = 0;              ///< of these: in the list, and no close has decided on them yet
 };
 
 /// Works for the CardSaver on the store's own thread. Nothing is thrown. It waits only moments for another program that
@@ -76,7 +75,7 @@ private:
     const QString path_;
     std::unique_ptr<DatabaseManager> store_;
     QMultiHash<QString, Mark> known_texts_;  ///< all that the list has said of each listing, and what a copy holds
-    std::optional<ReplacedStore> replaced_;
+    QList<ReplacedStore> replaced_;
     int file_ = 0;
     int known_file_ = 0;
     bool is_closed_ = false;

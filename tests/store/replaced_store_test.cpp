@@ -160,6 +160,24 @@ TEST_F(SharedStore, TheTracesOfBothSidesStay) {
 }
 
 #ifndef Q_OS_WIN  // where nobody can replace an open file
+TEST_F(SharedStore, TellsOfEachCopyWhenTwoFilesArriveDuringOneWrite) {
+    const QString next = user_folders::home() + u"/next.db"_s;
+    put(next, contents(file_));
+    DatabaseManager(next).save_card(dog().id, 1, listing(u"Whelp"_s));
+    upload_there(u"Puppy"_s);
+    std::thread sync([&next, this] {
+        const QDeadlineTimer end(5000);
+        while (copies().isEmpty() && !end.hasExpired()) std::this_thread::yield();
+        std::rename(QFile::encodeName(next).constData(), QFile::encodeName(file_).constData());
+    });
+    retitle(dog(), u"Dogs"_s);
+    EXPECT_TRUE(wait_for([this] { return replaced_.size() == 2; }, 10));
+    sync.join();
+    QStringList told;
+    for (const auto& signal : replaced_) told.append(QFileInfo(signal[0].value<ReplacedStore>().copy).fileName());
+    EXPECT_EQ(told, copies());
+}
+
 /// The list goes into the file that came first, and just then the next one comes.
 TEST_F(SharedStore, NothingIsLostWhenAFileArrivesDuringAWrite) {
     const QByteArray older = contents(file_);
