@@ -104,7 +104,7 @@ bool KnownDesign::may_hold(int language, Field field, Mark text) const {
 /// The same one, now that its address is known.
 KnownDesign KnownDesign::at(const QString& address) const {
     KnownDesign next = *this;
-    if (!address.isEmpty() && address != edit_url) {
+    if (!address.isEmpty()) {
         next.edit_url = address;
         next.design_id = id_in(address);
     }

@@ -310,6 +310,10 @@ TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
     EXPECT_EQ(field.text(), u"ABC");
     QTest::keyClick(&field, Qt::Key_Escape);
     EXPECT_FALSE(card->is_edit_mode());
+
+    QTest::keyClicks(&field, address.arg(u"XYZ"_s) + u'\r');
+    mark_sent(*card, u"Publish"_s, u"XYZ"_s);
+    EXPECT_EQ(field.text(), u"XYZ") << "once that design is corrected";
 }
 
 TEST_F(CardTest, AStoredDesignIdCanBeClearedWithAClick) {
