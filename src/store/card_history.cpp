@@ -13,12 +13,6 @@ namespace {
 constexpr qsizetype MOST_STEPS = 50;
 constexpr qsizetype MOST_CARDS = 30000;  // each remembers some 2 KB
 
-QString name_of(const QList<Card*>& cards) {
-    return cards.size() == 1 ? u"listing #%1"_s.arg(cards.first()->number()) : u"%1 listings"_s.arg(cards.size());
-}
-
-QString capitalised(QString text) { return text.replace(0, 1, text.first(1).toUpper()); }
-
 /// "One has", "3 have"
 QString sentence(qsizetype count, const QString& one, const QString& many) {
     if (count == 0) return {};
@@ -64,14 +58,30 @@ bool is_untouched(const Card& card, const CardRecord& imported) {
 CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), deck_(deck) {
     connect(&deck, &CardDeck::card_sent, this,
             [this](const Card* card, const CardRecord& sent) { note_sent(*card, sent); });
-    connect(&deck, &CardDeck::card_changed, this, [this](const Card*, Card::Changes what) {
+    connect(&deck, &CardDeck::card_changed, this, [this](const Card* card, Card::Changes what) {
         if (what & Card::Edited && !uses_tool_) note_by_hand();
+        if (what & Card::Number && (said_.only == card || next_.only == card))
+            emit renumbered(said_.text(), next_.text());
     });
     connect(&deck, &CardDeck::removal_failed, this, &CardHistory::note_stayed);
     connect(&deck, &CardDeck::all_let_go, this, [this] {
         steps_.clear();
-        emit done({});
+        tell_done({});
     });
+}
+
+// --- What is told ----------------------------------------------------------------------------------------------------
+
+void CardHistory::tell_done(const ListingMessage& what) {
+    said_ = what;
+    next_ = {};
+    emit done(what.text());
+}
+
+void CardHistory::tell_outcome(const ListingMessage& outcome, const ListingMessage& next) {
+    said_ = outcome;
+    next_ = next;
+    emit told(outcome.text(), next.text());
 }
 
 // --- What is done ----------------------------------------------------------------------------------------------------
@@ -94,7 +104,7 @@ void CardHistory::take_texts(int number, Card& card, const QString& what, const 
 
 void CardHistory::use(const Tool& tool, const QList<Card*>& cards, const QString& what, int number) {
     const QScopedValueRollback using_tool(uses_tool_, true);
-    Step step{.kind = Step::Change, .number = number, .what = {}, .pattern = what};
+    Step step{.kind = Step::Change, .number = number, .what = {}};
     step.cards.reserve(cards.size());
     QList<Card*> changed;
     for (Card* const card : cards) {
@@ -106,7 +116,7 @@ void CardHistory::use(const Tool& tool, const QList<Card*>& cards, const QString
         changed.append(card);
     }
     if (changed.isEmpty()) return;
-    step.what = what.arg(name_of(changed));
+    step.what = message_about(what, changed);
     add(step);
 }
 
@@ -114,7 +124,8 @@ void CardHistory::remove(const QList<Card*>& cards) {
     QList<Card*> wanted = cards;  // an impatient user: they go when their runs have ended
     wanted.removeIf([](const Card* card) { return card->status() == CardStatus::Cancelling; });
     if (wanted.isEmpty()) return;
-    Step step{.kind = Step::Removal, .number = order_.next(), .what = capitalised(name_of(wanted)) + u" deleted."_s};
+    const QString what = message_about(u"%1 deleted."_s, wanted).text();  // by the number that the user has deleted
+    Step step{.kind = Step::Removal, .number = order_.next(), .what = {what}};
     for (const Card* const card : std::as_const(wanted)) {
         step.removed.append(card->id);
         if (card->run_phase() == Card::RunPhase::Waiting) step.queued.append(card->id);
@@ -125,7 +136,7 @@ void CardHistory::remove(const QList<Card*>& cards) {
 
 void CardHistory::note_import(const QList<Card*>& cards) {
     if (cards.isEmpty()) return;
-    Step step{.kind = Step::Import, .number = order_.next(), .what = capitalised(name_of(cards)) + u" imported."_s};
+    Step step{.kind = Step::Import, .number = order_.next(), .what = message_about(u"%1 imported."_s, cards)};
     for (const Card* const card : cards) step.cards.append({card->id, {}, card->record()});
     add(step);
 }
@@ -143,7 +154,7 @@ void CardHistory::add(const Step& step) {
         steps_.remove(0, i + 1);
         break;
     }
-    if (is_newest) emit done(step.what);
+    if (is_newest) tell_done(step.what);
 }
 
 /// What the line says of them is no longer true, and its undo must not reach for the step before.
@@ -153,19 +164,19 @@ void CardHistory::note_stayed(const QStringList& ids) {
         Step& step = steps_[place];
         if (step.removed.removeIf([&stayed](const QString& id) { return stayed.contains(id); }) == 0) continue;
         const bool is_told = place == steps_.size() - 1;
-        step.what =
-            step.removed.size() == 1 ? u"One listing deleted."_s : u"%1 listings deleted."_s.arg(step.removed.size());
+        step.what = {step.removed.size() == 1 ? u"One listing deleted."_s
+                                              : u"%1 listings deleted."_s.arg(step.removed.size())};
         const bool is_over = step.removed.isEmpty();
         if (is_over && !is_told) steps_.remove(place);  // else the next undo, meant for it, takes nothing back
         QList<Card*> cards;
         for (const QString& id : ids)
             if (Card* const card = deck_.card(id)) cards.append(card);
-        const QString what = capitalised(name_of(cards)) + u" not deleted."_s;
         if (!is_told || cards.isEmpty()) return;
+        const QString what = u"%1 not deleted."_s;
         if (is_over)
-            emit told(what, {});
+            tell_outcome(message_about(what, cards), {});
         else
-            emit done(what + u' ' + step.what);
+            tell_done(message_about(what + u' ' + step.what.text(), cards));
         return;
     }
 }
@@ -206,16 +217,18 @@ QString CardHistory::ask_first() {
     // Who has just asked for texts means these.
     const bool awaits_texts =
         std::exchange(expected_texts_, 0) > step.number && std::ranges::any_of(deck_.cards(), &Card::awaits_texts);
-    return order_.take_by_hand_since(step.number) || awaits_texts ? step.what : QString();
+    if (!order_.take_by_hand_since(step.number) && !awaits_texts) return {};
+    next_ = step.what;
+    return next_.text();
 }
 
 void CardHistory::undo() {
     deck_.apply_typed_design_ids();
     const qsizetype place = steps_.size() - 1;
     if (place < 0) return;
-    if (!can_take_back(steps_[place])) return emit told(u"Nothing taken back."_s, find_next());
+    if (!can_take_back(steps_[place])) return tell_outcome({u"Nothing taken back."_s}, find_next());
     Step step = steps_.takeAt(place);
-    QString outcome;
+    ListingMessage outcome;
     switch (step.kind) {
         case Step::Change:
             outcome = take_back_change(step);
@@ -228,17 +241,17 @@ void CardHistory::undo() {
             outcome = take_back_import(step);
             break;
     }
-    emit told(outcome, find_next());
+    tell_outcome(outcome, find_next());
 }
 
 /// What another undo takes back. Steps of which nothing is left are forgotten.
-QString CardHistory::find_next() {
+ListingMessage CardHistory::find_next() {
     steps_ = steps_.first(newest_step() + 1);
-    return steps_.isEmpty() ? QString() : steps_.last().what;
+    return steps_.isEmpty() ? ListingMessage() : steps_.last().what;
 }
 
 /// What is left in the step is being uploaded.
-QString CardHistory::take_back_change(Step& step) {
+ListingMessage CardHistory::take_back_change(Step& step) {
     QList<Card*> done;
     QList<Card*> running;
     QList<Changed> left;
@@ -264,18 +277,20 @@ QString CardHistory::take_back_change(Step& step) {
         done.append(card);
     }
     step.cards = left;
-    step.what = step.pattern.arg(name_of(running));
-    return (done.isEmpty() ? u"Nothing taken back."_s : u"Taken back in "_s + name_of(done) + u'.') +
-           sentence(changed_since, u"was changed since and keeps that."_s, u"were changed since and keep that."_s) +
-           sentence(running.size(), u"is being uploaded: undo again when that has ended."_s,
-                    u"are being uploaded: undo again when that has ended."_s) +
-           sentence(online, u"went online meanwhile with what is taken back now."_s,
-                    u"went online meanwhile with what is taken back now."_s) +
-           sentence(twice_online, u"went online as a new design: its earlier one is there, too."_s,
-                    u"went online as new designs: their earlier ones are there, too."_s);
+    step.what = message_about(step.what.pattern, running);
+    return message_about(
+        (done.isEmpty() ? u"Nothing taken back."_s : u"Taken back in %1."_s) +
+            sentence(changed_since, u"was changed since and keeps that."_s, u"were changed since and keep that."_s) +
+            sentence(running.size(), u"is being uploaded: undo again when that has ended."_s,
+                     u"are being uploaded: undo again when that has ended."_s) +
+            sentence(online, u"went online meanwhile with what is taken back now."_s,
+                     u"went online meanwhile with what is taken back now."_s) +
+            sentence(twice_online, u"went online as a new design: its earlier one is there, too."_s,
+                     u"went online as new designs: their earlier ones are there, too."_s),
+        done);
 }
 
-QString CardHistory::take_back_removal(const Step& step) {
+ListingMessage CardHistory::take_back_removal(const Step& step) {
     QStringList removed = step.removed;
     removed.removeIf([this](const QString& id) { return !is_removed(id); });
     const bool have_left = std::ranges::any_of(removed, [this](const QString& id) { return !deck_.has_card(id); });
@@ -283,17 +298,18 @@ QString CardHistory::take_back_removal(const Step& step) {
     QList<Card*> back;
     for (const QString& id : std::as_const(removed))
         if (Card* const card = deck_.card(id)) back.append(card);
-    if (back.isEmpty()) return u"The listings cannot be brought back."_s;
+    if (back.isEmpty()) return {u"The listings cannot be brought back."_s};
     const auto queued =
         std::ranges::count_if(back, [&step](const Card* card) { return step.queued.contains(card->id); });
     const QString verb =
         back.size() == 1 ? (have_left ? u" is back."_s : u" stays."_s) : (have_left ? u" are back."_s : u" stay."_s);
-    return capitalised(name_of(back)) + verb +
-           sentence(queued, u"was waiting to be uploaded and has to be started again."_s,
-                    u"were waiting to be uploaded and have to be started again."_s);
+    return message_about(u"%1"_s + verb +
+                             sentence(queued, u"was waiting to be uploaded and has to be started again."_s,
+                                      u"were waiting to be uploaded and have to be started again."_s),
+                         back);
 }
 
-QString CardHistory::take_back_import(const Step& step) {
+ListingMessage CardHistory::take_back_import(const Step& step) {
     QList<Card*> untouched;
     qsizetype touched = 0;
     for (const Changed& changed : step.cards) {
@@ -308,5 +324,5 @@ QString CardHistory::take_back_import(const Step& step) {
                             : untouched.size() == 1 ? u"One imported listing removed."_s
                                                     : u"%1 imported listings removed."_s.arg(untouched.size());
     deck_.remove(untouched);
-    return removed + sentence(touched, u"was worked on since and stays."_s, u"were worked on since and stay."_s);
+    return {removed + sentence(touched, u"was worked on since and stays."_s, u"were worked on since and stay."_s)};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/card_deck.h"
+#include "store/listing_numbers.h"
 #include "store/step_order.h"
 
 #include <QList>
@@ -44,7 +45,8 @@ public:
 
 signals:
     void done(const QString& what);  ///< and can be taken back; empty: there is nothing any more
-    void told(const QString& outcome, const QString& next);  ///< and what another undo would take back, if anything
+    void told(const QString& outcome, const QString& next);     ///< and what another undo would take back, if anything
+    void renumbered(const QString& said, const QString& next);  ///< the same once more: a listing has another number
 
 private:
     struct Changed {
@@ -59,8 +61,7 @@ private:
 
         Kind kind;
         int number;
-        QString what;
-        QString pattern = {};  ///< of a change: "%1" stands for the cards
+        ListingMessage what;
         QList<Changed> cards = {};
         QStringList removed = {};
         QStringList queued = {};  ///< of these: they waited for their turn
@@ -69,18 +70,22 @@ private:
     void use(const Tool& tool, const QList<Card*>& cards, const QString& what, int number);
     void add(const Step& step);
     void note_stayed(const QStringList& ids);
-    QString find_next();
+    void tell_done(const ListingMessage& what);
+    void tell_outcome(const ListingMessage& outcome, const ListingMessage& next);
+    ListingMessage find_next();
     qsizetype newest_step() const;
     bool is_removed(const QString& id) const;
     bool can_take_back(const Step& step) const;
-    QString take_back_change(Step& step);
-    QString take_back_removal(const Step& step);
-    QString take_back_import(const Step& step);
+    ListingMessage take_back_change(Step& step);
+    ListingMessage take_back_removal(const Step& step);
+    ListingMessage take_back_import(const Step& step);
     void note_sent(const Card& card, const CardRecord& sent);
 
     CardDeck& deck_;
     QList<Step> steps_;
     StepOrder order_;
+    ListingMessage said_;     ///< last
+    ListingMessage next_;     ///< named beside it, or asked about since
     int expected_texts_ = 0;  ///< the latest step that awaits some; 0: the user knows
     bool uses_tool_ = false;
 };

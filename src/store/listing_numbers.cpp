@@ -25,3 +25,13 @@ QString numbers_of(const QList<Card*>& cards) {
     for (const Card* const card : cards) numbers.append(card->number());
     return numbers_of(numbers);
 }
+
+QString ListingMessage::text() const {
+    if (count == 0) return pattern;
+    const QString text = pattern.arg(only ? u"listing #%1"_s.arg(only->number()) : u"%1 listings"_s.arg(count));
+    return text.first(1).toUpper() + text.sliced(1);
+}
+
+ListingMessage message_about(const QString& pattern, const QList<Card*>& cards) {
+    return {pattern, cards.size(), cards.size() == 1 ? cards.first() : nullptr};
+}

@@ -194,6 +194,7 @@ void UploaderPage::connect_card_tools() {
     auto* const undo_line = new UndoLine(this, [this] { return parts_.history.ask_first(); });
     connect(&parts_.history, &CardHistory::done, undo_line, &UndoLine::offer_undo);
     connect(&parts_.history, &CardHistory::told, undo_line, &UndoLine::tell);
+    connect(&parts_.history, &CardHistory::renumbered, undo_line, &UndoLine::reword);
     connect(undo_line, &UndoLine::undo_requested, &parts_.history, &CardHistory::undo);
     connect(&parts_.texts, &TextServices::noticed, this, &UploaderPage::show_notice);
     connect(controls_, &ListControls::filter_chosen, list_, &CardList::filter_by_status);

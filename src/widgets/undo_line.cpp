@@ -22,6 +22,15 @@ namespace {
 constexpr int MARGIN = 10;
 constexpr auto TO_READ = 8s;
 
+QString question_about(QString what) {
+    if (what.endsWith(u'.')) what.chop(1);
+    return u"Ctrl+Z again takes back: "_s + what;
+}
+
+QString with_next(const QString& outcome, const QString& next) {
+    return next.isEmpty() ? outcome : outcome + u"\nNext, Ctrl+Z would undo \"%1\""_s.arg(next);
+}
+
 }  // namespace
 
 UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
@@ -66,8 +75,7 @@ UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
         QString what = ask_first();
         if (what.isNull() && isHidden()) what = question_;  // whoever has closed it has not said yes
         if (what.isNull()) return emit undo_requested();
-        if (what.endsWith(u'.')) what.chop(1);
-        offer_undo(u"Ctrl+Z again takes back: "_s + what);
+        offer_undo(question_about(what));
         question_ = what;
     });
     page->installEventFilter(this);
@@ -88,7 +96,14 @@ void UndoLine::tell(const QString& outcome, const QString& next) {
     least_width_ = isHidden() ? 0 : width();
     set_visible(*undo_btn_, false);
     next.isEmpty() ? end_->start(TO_READ) : end_->stop();
-    show_text(next.isEmpty() ? outcome : outcome + u"\nNext, Ctrl+Z would undo \"%1\""_s.arg(next));
+    show_text(with_next(outcome, next));
+}
+
+void UndoLine::reword(const QString& said, const QString& next) {
+    const bool asks = !question_.isNull();
+    if (asks) question_ = next;
+    text_->setText(asks ? question_about(next) : with_next(said, next));
+    if (!isHidden()) find_place();
 }
 
 void UndoLine::show_text(const QString& text) {

@@ -25,6 +25,9 @@ public:
     /// something else. Stays while there is a next one, else as long as it takes to read.
     void tell(const QString& outcome, const QString& next);
 
+    /// What was said last, and what another undo would take back, as both read by now. A hidden line stays hidden.
+    void reword(const QString& said, const QString& next);
+
 signals:
     void undo_requested();
 

@@ -143,3 +143,33 @@ TEST_F(UndoTest, TheKeyAsksBeforeItReachesPastALaterChange) {
     press_undo();
     EXPECT_TRUE(shown().endsWith(u", Cap"_s)) << "nothing was changed";
 }
+
+TEST_F(UndoTest, NamesAListingByTheNumberThatItHasByNow) {
+    const struct {
+        std::function<void()> act;
+        QString done, outcome;
+    } cases[] = {
+        {[this] { click(widget(0), u"Copy Listing"_s); }, u"Texts in 5 languages replaced in listing #%1"_s,
+         u"Taken back in listing #%1."_s},
+        {[this] { parts->history.remove({cards()[0]}); }, u"Listing #1 deleted"_s, u"Listing #%1 is back."_s},
+        {[this] { parts->history.note_import({cards()[0]}); }, u"Listing #%1 imported"_s,
+         u"One imported listing removed."_s},
+    };
+    const auto with_number = [](QString text, int number) { return text.replace(u"%1"_s, QString::number(number)); };
+    const auto lose_new_listing = [this] { parts->deck.remove({cards()[0]}); };  // no step, as when its run has ended
+    for (const auto& [act, done, outcome] : cases) {
+        act();
+        EXPECT_EQ(told(), with_number(done, 1) + u'.');
+        click(u"New Listing"_s);
+        EXPECT_EQ(told(), with_number(done, 2) + u'.');
+        press_undo();
+        EXPECT_EQ(told(), u"Ctrl+Z again takes back: "_s + with_number(done, 2));
+        lose_new_listing();
+        EXPECT_EQ(told(), u"Ctrl+Z again takes back: "_s + with_number(done, 1));
+        press_undo();
+        EXPECT_EQ(told(), with_number(outcome, 1));
+        click(u"New Listing"_s);
+        EXPECT_EQ(told(), with_number(outcome, 2));
+        lose_new_listing();
+    }
+}
