@@ -36,7 +36,7 @@ bool KeyPresses::eventFilter(QObject* watched, QEvent* event) {
 /// The same press comes by several times: to a widget, then to those around it.
 void KeyPresses::note_press(quint64 time) {
     if (is_down_ && time == pressed_at_) return;
-    is_new_ = !is_down_ && (time == 0 || time - released_at_ >= NO_HAND_IS_FASTER_MS);
+    is_new_ = !is_down_ && (released_at_ == 0 || time - released_at_ >= NO_HAND_IS_FASTER_MS);
     is_down_ = true;
     pressed_at_ = time;
 }

@@ -24,6 +24,6 @@ private:
     quint32 place_ = 0;  ///< on the keyboard; 0: the system doesn't tell
     bool is_down_ = false;
     bool is_new_ = true;
-    quint64 pressed_at_ = 0;  ///< in the system's milliseconds
-    quint64 released_at_ = 0;
+    quint64 pressed_at_ = 0;   ///< in the system's milliseconds
+    quint64 released_at_ = 0;  ///< 0: not yet, or the system doesn't tell
 };
