@@ -112,9 +112,8 @@ TEST_F(EarlierListingsTest, AListingIsKnownByAllTitlesWithWhichItWasSent) {
          {u"Dog"_s, u"Dogs"_s}},
     };
     for (const auto& [name, happens, known] : cases) {
-        deck_->let_go();
-        EXPECT_EQ(saver_->write_all(), QString());
-        QFile::remove(file_);
+        saver_->close();
+        ASSERT_TRUE(QFile::remove(file_));
         start();
         import(u"Dog"_s);
         send(u"Dog"_s);
