@@ -1,3 +1,4 @@
+#include "foundation/task_pools.h"
 #include "foundation/thread_ends.h"
 #include "support/test_home.h"
 
@@ -11,5 +12,8 @@ int main(int argc, char* argv[]) {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     testing::InitGoogleMock(&argc, argv);
     QGuiApplication app(argc, argv);
-    return RUN_ALL_TESTS();
+    const int result = RUN_ALL_TESTS();
+    pools::request_shutdown();
+    pools::wait_for_all(5000);  // else a task reads what is freed by then
+    return result;
 }

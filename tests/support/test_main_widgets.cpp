@@ -1,4 +1,5 @@
 #include "foundation/icon_cache.h"
+#include "foundation/task_pools.h"
 #include "support/test_home.h"
 
 #include <QApplication>
@@ -11,5 +12,8 @@ int main(int argc, char* argv[]) {
     testing::InitGoogleMock(&argc, argv);
     QApplication app(argc, argv);
     IconCache::initialize();
-    return RUN_ALL_TESTS();
+    const int result = RUN_ALL_TESTS();
+    pools::request_shutdown();
+    pools::wait_for_all(5000);  // else a task reads what is freed by then
+    return result;
 }
