@@ -215,6 +215,7 @@ private:
 
     void begin(Card* card) {
         running_ = card;
+        saves_before_[card] = saves_of(*card);
         PracticeSwitches site;
         site.element_delay = 20ms;
         const Trait& fault = FAULTS[chance_() % 2 == 0 ? 0 : chance_() % std::size(FAULTS)];
@@ -276,6 +277,12 @@ private:
         return designs;
     }
 
+    int saves_of(const Card& card) const {
+        int saves = 0;
+        for (const PracticeDesign& design : designs_of(card)) saves += design.saves;
+        return saves;
+    }
+
     /// A run that pauses goes on when somebody has seen to it.
     void run(const std::function<void()>& start) {
         running_ = nullptr;
@@ -295,8 +302,10 @@ private:
         if (!designs.isEmpty())
             for (const QString& added : added_there_.value(&card))
                 if (!offers_of(designs.first()).contains(added)) return added + u" was taken out"_s;
-        if (card.status().kind() != CardStatus::Success || has_warning) return {};
+        if (card.status().kind() != CardStatus::Success) return {};
         if (designs.isEmpty()) return u"not online"_s;
+        if (saves_of(card) == saves_before_.value(&card)) return u"nothing was saved"_s;
+        if (has_warning) return {};
         const PracticeDesign& design = designs.first();
         const QString title = card.text(ENGLISH, Field::Title);
         if (plain(design.texts.value(u"en").title) != title) return u"another title"_s;
@@ -344,6 +353,7 @@ private:
     const Card* running_ = nullptr;
     QMap<const Card*, QStringList> faults_of_;
     QMap<const Card*, QStringList> added_there_;  ///< by the seller
+    QMap<const Card*, int> saves_before_;         ///< the latest run
     int corrected_ = 0;
 };
 
