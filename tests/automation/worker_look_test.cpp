@@ -12,8 +12,9 @@ protected:
 
     WorkerLook() {
         for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
+        // By chance, the site's own prices:
         use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"], "colors": ["Black"],
-                                             "prices": {"US": 21.5, "UK": 18.99}, "print_options": {"scale": 85}}})");
+                                             "prices": {"US": 13.38, "UK": 12.07}, "print_options": {"scale": 85}}})");
     }
 
     /// The marketplace makes something else of the design before anybody looks at it.
@@ -45,9 +46,11 @@ TEST_F(WorkerLook, FindsWhatItHasSentAndLeavesThePageAsItWas) {
 }
 
 TEST_F(WorkerLook, TellsWhatTheMarketplaceHasMadeOfIt) {
+    switches_.own_prices = 250ms;
+    site_.set(switches_);
     const Result price =
         run_changed([](PracticeDesign& design) { design.products[0].prices.set(u"UK"_s, u"20.99"_s); });
-    EXPECT_EQ(price.look.text(), u"Saved, but the price in the United Kingdom is 20.99 instead of 18.99."_s);
+    EXPECT_EQ(price.look.text(), u"Saved, but the price in the United Kingdom is 20.99 instead of 12.07."_s);
     EXPECT_EQ(price.action, u"Save Draft"_s);
     EXPECT_EQ(price.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().last().id)));
 

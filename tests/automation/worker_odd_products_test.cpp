@@ -116,19 +116,31 @@ TEST_F(WorkerOddProducts, DontGoOnlineAtAPriceThatCannotBePutBack) {
 
 /// The site's own prices are to be seen at first, and then those of the design.
 TEST_F(WorkerOddProducts, KeepPricesThatComeAMomentLater) {
+    struct Case {
+        const char* name;
+        bool skips_pricing;
+        const char* prices;
+        OrderedMap<QString> after;
+    };
     const OrderedMap<QString> online{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}};
+    const Case cases[] = {
+        {"corrected", false, R"({"US": 23.5, "UK": 18.5})", {{u"US"_s, u"23.5"_s}, {u"UK"_s, u"18.5"_s}}},
+        {"skipped", true, R"({"US": 23.5, "UK": 18.5})", {{u"US"_s, u"21.5"_s}, {u"UK"_s, u"18.5"_s}}},
+        {"to the site's own", false, R"({"US": 13.38, "UK": 12.07})", {{u"US"_s, u"13.38"_s}, {u"UK"_s, u"12.07"_s}}}};
     job_.submit_action = u"publish"_s;
     switches_.own_prices = 250ms;
     site_.set(switches_);
-    for (const bool skips_pricing : {false, true}) {
-        SCOPED_TRACE(skips_pricing);
-        job_.settings.skip_pricing_on_edit = skips_pricing;
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        job_.settings.skip_pricing_on_edit = each.skips_pricing;
         add_shirt(online);
-        use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"],
-                                             "prices": {"US": 23.5, "UK": 18.5}}})");
+        use_template(QByteArray(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"], "fit_types": [],
+                                                        "prices": %1},
+                                    "RAGLAN": {"enabled": true, "markets": ["US"]}})")
+                         .replace("%1", each.prices)
+                         .constData());
         EXPECT_EQ(run().error, QString());
-        EXPECT_EQ(last_prices().value(u"US"_s), skips_pricing ? u"21.5"_s : u"23.5"_s);
-        EXPECT_EQ(last_prices().value(u"UK"_s), u"18.5"_s);
+        for (const auto& [market, price] : each.after) EXPECT_EQ(last_prices().value(market), price);
         EXPECT_EQ(last_prices().value(u"DE"_s), u"19.99"_s);
         EXPECT_EQ(last_prices().value(u"FR"_s), u"22.49"_s);
     }

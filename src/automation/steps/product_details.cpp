@@ -72,8 +72,7 @@ public:
 private:
     void guard(const QString& product_id, const std::function<void()>& action);
     void make(const ProductSettings& product, ProductSettings wanted, EnteredProduct& entered);
-    void correct_prices(const ProductSettings& wanted, const steps::EditorContent& before,
-                        Clock::time_point whole_since, bool is_its_own);
+    void correct_prices(const ProductSettings& wanted, Clock::time_point whole_since, bool is_its_own);
     bool open_editor(const QString& product_id);
     void look_for_added_markets(const ProductSettings& settings);
 
@@ -107,7 +106,7 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
     tell_what_is_kept(run_, product);
     steps::make_boxes(run_, wanted);
     if (run_.job.is_edit_mode())
-        correct_prices(wanted, before, whole_since, is_its_own);
+        correct_prices(wanted, whole_since, is_its_own);
     else
         steps::handle_prices(run_, wanted);
     entered.artwork = steps::handle_print_options(run_, product);
@@ -123,16 +122,11 @@ void ProductDetails::make(const ProductSettings& product, ProductSettings wanted
     entered.has_template_colors = !lost.colors;
 }
 
-/// Types only wrong prices: a page may work out others by each that is typed. It may also show its own ones for a
-/// moment, before it knows those of the design.
-void ProductDetails::correct_prices(const ProductSettings& wanted, const steps::EditorContent& before,
-                                    Clock::time_point whole_since, bool is_its_own) {
-    constexpr std::chrono::milliseconds TIME_TO_KNOW{200};
-    const bool is_any_wrong = !steps::without_right_prices(wanted, before).prices.empty();
-    if (is_any_wrong && run_.plan.had(wanted.product_id)) run_.wait_out(whole_since + TIME_TO_KNOW - Clock::now());
-    const bool are_known = is_its_own && Clock::now() - whole_since >= TIME_TO_KNOW;
+/// Types only wrong prices: a page may work out others by each that is typed.
+void ProductDetails::correct_prices(const ProductSettings& wanted, Clock::time_point whole_since, bool is_its_own) {
+    run_.wait_out(whole_since + steps::TIME_TO_KNOW_PRICES - Clock::now());
     const steps::EditorContent shown = steps::read_editor(run_, wanted.product_id);
-    if (are_known) steps::note_prices_before(run_, wanted.product_id, shown.prices);
+    if (is_its_own) steps::note_prices_before(run_, wanted.product_id, shown.prices);
     steps::handle_prices(run_, steps::without_right_prices(wanted, shown));
 }
 

@@ -187,6 +187,7 @@ void SavedDesign::read_editor(const EnteredProduct& product) {
     const bool is_another = steps::open_editor(run_, id);
     wait_for_part(u"What belongs into the editor"_s,
                   [&] { return steps::has_parts_for(product.settings, steps::read_editor(run_, id)); });
+    run_.wait_out(steps::TIME_TO_KNOW_PRICES);
     const bool is_on_back = product.artwork.is_on_back.value_or(false);
     settle([&] {
         ShownEditor editor = steps::describe(steps::read_editor(run_, id));

@@ -3,6 +3,8 @@
 #include "automation/shown_listing.h"
 #include "store/template_record.h"
 
+#include <chrono>
+
 class RunContext;
 
 namespace steps {
@@ -15,6 +17,10 @@ bool has_parts_for(const ProductSettings& settings, const EditorContent& content
 
 /// Waits until they are, but not for ever. Gives what the editor shows then.
 EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings);
+
+/// For so long, an editor that is whole may still show the site's own prices, by chance the right ones, before those of
+/// the design.
+inline constexpr std::chrono::milliseconds TIME_TO_KNOW_PRICES{200};
 
 /// The editor as it opens: with the front.
 ShownEditor describe(const EditorContent& content);
