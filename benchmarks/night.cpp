@@ -87,6 +87,7 @@ constexpr Trait FAULTS[] = {
 constexpr Trait HABITS[] = {
     {"notes clicks by fetch", [](PracticeSwitches& site) { site.click_note_delay = 100ms; }},
     {"reports errors", [](PracticeSwitches& site) { site.reports_errors = true; }},
+    {"controls texts", [](PracticeSwitches& site) { site.controls_texts = true; }},
 };
 
 /// What the seller has chosen on the Templates page.
