@@ -1,3 +1,4 @@
+#include "cards/card_body.h"
 #include "foundation/task_pools.h"
 #include "services/service_settings.h"
 #include "support/fake_service.h"
@@ -24,8 +25,9 @@ protected:
         GEMINI_MODEL.write(settings, u"models/chosen"_s);
         page->resize(1200, 1100);  // the open listing is in view as a whole
         click(widget(0), u"Expand or collapse this listing"_s);
-        const auto& button = control<QPushButton>(widget(0), u"Translate with DeepL"_s);
-        if (!wait_for([&] { return !button.visibleRegion().isEmpty(); }))
+        // While it opens, some buttons have no height yet.
+        const auto& body = *widget(0).findChild<CardBody*>();
+        if (!wait_for([&] { return body.maximumHeight() == QWIDGETSIZE_MAX; }))
             throw std::runtime_error("The listing does not open.");
         show_active(*page);
     }
