@@ -81,6 +81,7 @@ bool StoreKeeper::is_lost_in_list(const StoredCard& card) const {
 /// Nothing goes into it before that.
 void StoreKeeper::meet_another(const QString& damaged_file) {
     constexpr qsizetype CARDS_AT_ONCE = 500;
+    const int file = file_;
     ReplacedStore another{.damaged_file = damaged_file, .facts = {.traces = store_->traces()}};
     QList<StoredCard> lost;
     const QStringList ids = store_->card_ids();
@@ -90,6 +91,7 @@ void StoreKeeper::meet_another(const QString& damaged_file) {
             if (EarlierListing::of(card.id, *card.data)) another.facts.listings.append(card);
             if (is_lost_in_list(card)) lost.append(card);
         }
+    if (file_ != file) return;  // it proved damaged meanwhile, or the next one came: that is told already
     if (!lost.isEmpty()) another.copy = copy_aside();
     remember(lost);  // another sync of the same texts needs no other copy
     replaced_.append(another);

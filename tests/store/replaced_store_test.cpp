@@ -159,6 +159,19 @@ TEST_F(SharedStore, TheTracesOfBothSidesStay) {
     EXPECT_EQ(deck_.earlier_listings().beside_the_list().size(), known) << "each of them once";
 }
 
+TEST_F(SharedStore, TellsOnceOfAFileThatArrivesDamaged) {
+    constexpr qsizetype PAGE = 4096;
+    upload_there(u"Dog"_s);
+    QByteArray damaged = contents(file_);
+    damaged.replace(damaged.indexOf("Cat") / PAGE * PAGE, PAGE, QByteArray(PAGE, 'x'));
+    put(file_, damaged);
+    ASSERT_TRUE(look());
+    EXPECT_EQ(saver_.write_all(), QString());
+    EXPECT_EQ(stored().size(), 2);
+    ASSERT_EQ(replaced_.size(), 1);
+    EXPECT_FALSE(replaced_[0][0].value<ReplacedStore>().damaged_file.isEmpty());
+}
+
 #ifndef Q_OS_WIN  // where nobody can replace an open file
 TEST_F(SharedStore, TellsOfEachCopyWhenTwoFilesArriveDuringOneWrite) {
     const QString next = user_folders::home() + u"/next.db"_s;
