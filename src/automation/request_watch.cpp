@@ -76,7 +76,8 @@ constexpr auto NOTE_REQUESTS = R"(
             const { status, source, type, content, isWithdrawn = false } = await answer;
             const ledAway = source !== request.address && /^text\/html/i.test(type);
             Object.assign(request, { heard: ledAway ? 401 : status, ledAway, isWithdrawn });
-            const error = (await content)?.error;  // some sites say only there what went wrong
+            const said = await content;
+            const error = said?.error || said?.errors;  // some sites say only there what went wrong, as GraphQL does
             // With its status it counts: until all texts are read, a refusal looks like a success.
             Object.assign(request, { status: request.heard, time: now(),
                                      error: Object(error) === error ? Object.keys(error).length > 0 : Boolean(error) });

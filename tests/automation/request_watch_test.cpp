@@ -88,6 +88,24 @@ TEST_F(RequestWatchTest, ReadsWhatIsSentInEveryWay) {
     }
 }
 
+TEST_F(RequestWatchTest, KnowsAnErrorThatOnlyTheAnswerNames) {
+    const struct {
+        const char* answer;
+        bool names_error;
+    } cases[] = {
+        {R"({"id": 1, "error": null, "errors": []})", false},
+        {R"({"error": "The title is taken."})", true},
+        {R"({"data": null, "errors": [{"message": "The title is taken."}]})", true},
+    };
+    for (const auto& [answer, names_error] : cases) {
+        SCOPED_TRACE(answer);
+        const RequestWatch watch(run_);
+        run_in_page(QByteArray("fetch(post('{}', `data:application/json,").append(answer).append("`))").constData());
+        ASSERT_TRUE(wait_for([&] { return is_answered(sent(watch.requests()), 1); }));
+        EXPECT_EQ(sent(watch.requests()).first().names_error, names_error);
+    }
+}
+
 TEST_F(RequestWatchTest, KnowsWhatThePageWithdraws) {
     const RequestWatch watch(run_);
     run_in_page(R"(
