@@ -1,7 +1,7 @@
 #include "automation/design_look.h"
 
-#include "automation/steps/listing_fields.h"
 #include "foundation/json.h"
+#include "store/text_rules.h"
 
 #include <algorithm>
 
@@ -37,10 +37,10 @@ EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, 
         Json fields = Json::object();
         for (const auto& [name, text] : texts.items()) {
             const auto text_in = [&code, &name](const EnteredTexts& page) {
-                return steps::comparable(json::to_text(page.value(code, Json::object()).value(name, Json(""))));
+                return text_rules::comparable(json::to_text(page.value(code, Json::object()).value(name, Json(""))));
             };
             const QString now = text_in(shown);
-            if (!now.isEmpty() && now == text_in(before) && now != steps::comparable(json::to_text(text)))
+            if (!now.isEmpty() && now == text_in(before) && now != text_rules::comparable(json::to_text(text)))
                 fields[name] = text;
         }
         if (!fields.empty()) old.set(code, fields);

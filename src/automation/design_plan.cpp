@@ -1,8 +1,8 @@
 #include "automation/design_plan.h"
 
 #include "automation/country_names.h"
+#include "automation/form_fields.h"
 #include "automation/product_market.h"
-#include "automation/steps/listing_fields.h"
 #include "catalog/product_data.h"
 #include "store/artwork.h"
 
@@ -151,7 +151,7 @@ DesignPlan::Step DesignPlan::text(int language, Field field) const {
     if (field == Field::Brand || field == Field::Title) return Step::Keep;
     if (gets_exactly_this()) return Step::TakeOut;
     const Json shown = before.texts.value(language_code(language), Json::object());
-    const QString text = json::to_text(shown.value(steps::control_of(field).data(), Json("")));
+    const QString text = json::to_text(shown.value(control_of(field).data(), Json("")));
     return job_.design.may_hold(language, field, mark_of_text(text)) ? Step::TakeOut : Step::Keep;
 }
 

@@ -1,9 +1,10 @@
 #include "automation/listing_differences.h"
 
 #include "automation/country_names.h"
+#include "automation/form_fields.h"
 #include "automation/price_text.h"
-#include "automation/steps/listing_fields.h"
 #include "catalog/product_data.h"
+#include "store/text_rules.h"
 
 #include <algorithm>
 
@@ -188,7 +189,7 @@ void Comparison::compare_side(const QString& side, const QString& id, std::optio
 
 /// A field that the page doesn't show tells nothing.
 void Comparison::compare_texts(const QString& code, const Json& entered, const Json& shown) {
-    for (const steps::FormField& field : steps::FORM_FIELDS) {
+    for (const FormField& field : FORM_FIELDS) {
         const char* const name = field.control.data();
         if (!entered.contains(name) || !shown.contains(name)) continue;
         const QString entered_text = json::to_text(entered.at(name));
@@ -196,7 +197,7 @@ void Comparison::compare_texts(const QString& code, const Json& entered, const J
         // No two listings have the same text, so all of them count as one value.
         const QString field_text = field_name(field.field).toLower();
         const ListingValue value{field_text + u' ' + code.toUpper(), u"text"_s};
-        if (steps::comparable(entered_text) == steps::comparable(shown_text))
+        if (text_rules::comparable(entered_text) == text_rules::comparable(shown_text))
             add_same(value);
         else if (field.field == Field::Title)
             add(What::Title, u"the title (%1) is %2"_s.arg(code.toUpper(), shown_instead(shown_text, entered_text)),

@@ -3,7 +3,8 @@
 #include "automation/card_job.h"
 #include "automation/design_plan.h"
 #include "automation/entered_listing.h"
-#include "automation/steps/listing_fields.h"
+#include "automation/form_fields.h"
+#include "store/text_rules.h"
 
 #include <algorithm>
 
@@ -31,8 +32,8 @@ void add_offers(SentListing& sent, const QList<EnteredProduct>& products) {
 
 /// Whether the page holds the card's text, or as much of it as it takes.
 bool shows(const QString& page_text, const QString& card_text) {
-    const QString shown = steps::comparable(page_text);
-    return !shown.isEmpty() && steps::comparable(card_text).startsWith(shown);
+    const QString shown = text_rules::comparable(page_text);
+    return !shown.isEmpty() && text_rules::comparable(card_text).startsWith(shown);
 }
 
 /// Texts of one language in the page's form. What the page has kept as it was still waits to be sent, unless the page
@@ -40,7 +41,7 @@ bool shows(const QString& page_text, const QString& card_text) {
 void take_section(SentListing& sent, const CardJob& job, int language, const Json& fields, const Json& old_fields,
                   bool was_filled) {
     const CardMarks before = job.design.sent.typed;
-    for (const auto& [field, control] : steps::FORM_FIELDS) {
+    for (const auto& [field, control] : FORM_FIELDS) {
         const QString& of_card = job.listings_data.text(language, field);
         if (!fields.contains(control.data())) {
             if (!of_card.isEmpty()) continue;

@@ -24,11 +24,11 @@ bool shows_title(RunContext& run) {
     QStringList titles;
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
         const QString title = run.job.listings_data.text(language, Field::Title);
-        titles += {steps::comparable(title), steps::comparable(text_rules::truncated(Field::Title, title))};
+        titles += {text_rules::comparable(title), text_rules::comparable(text_rules::truncated(Field::Title, title))};
     }
     const QStringList shown = steps::shown_titles(run);
     return !shown.isEmpty() && std::ranges::all_of(shown, [&titles](const QString& title) {
-        return titles.contains(steps::comparable(title));
+        return titles.contains(text_rules::comparable(title));
     });
 }
 

@@ -1,5 +1,6 @@
 #include "automation/steps/listing_fields.h"
 
+#include "automation/form_fields.h"
 #include "automation/run_context.h"
 
 using namespace Qt::StringLiterals;
@@ -47,7 +48,7 @@ constexpr auto KEEP_TEXTS_UNTIL_CLICK = R"(
 
 Json field_names() {
     Json names = Json::array();
-    for (const steps::FormField& field : steps::FORM_FIELDS) names.push_back(field.control.data());
+    for (const FormField& field : FORM_FIELDS) names.push_back(field.control.data());
     return names;
 }
 

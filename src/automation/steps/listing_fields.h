@@ -2,37 +2,13 @@
 
 #include "automation/entered_listing.h"
 #include "foundation/json.h"
-#include "store/listing_texts.h"
-#include "store/text_rules.h"
 
-#include <QLatin1StringView>
 #include <QString>
-
-#include <array>
+#include <QStringList>
 
 class RunContext;
 
 namespace steps {
-
-/// A text of the card and the name of its field in the page's listing form.
-struct FormField {
-    Field field;
-    QLatin1StringView control;
-};
-
-inline constexpr std::array FORM_FIELDS{
-    FormField{Field::Brand, QLatin1StringView("brandName")},
-    FormField{Field::Title, QLatin1StringView("title")},
-    FormField{Field::Bullet1, QLatin1StringView("featureBullet1")},
-    FormField{Field::Bullet2, QLatin1StringView("featureBullet2")},
-    FormField{Field::Description, QLatin1StringView("description")},
-};
-
-constexpr QLatin1StringView control_of(Field wanted) {
-    for (const FormField& each : FORM_FIELDS)
-        if (each.field == wanted) return each.control;
-    return {};
-}
 
 /// Sets the given texts of one language, by their fields' names, and gives for each of the page's fields its `text` and
 /// whether it is `locked`.
@@ -47,7 +23,5 @@ void keep_texts_until_click(RunContext& run, const EnteredTexts& texts);
 
 /// What EnteredTexts holds of such fields.
 Json texts_of(const Json& fields);
-
-using text_rules::comparable;
 
 }  // namespace steps

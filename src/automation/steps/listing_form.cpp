@@ -1,5 +1,6 @@
 #include "automation/steps/listing_form.h"
 
+#include "automation/form_fields.h"
 #include "automation/run_context.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_languages.h"
@@ -11,10 +12,8 @@
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
-using steps::comparable;
 using steps::enter_texts;
-using steps::FORM_FIELDS;
-using steps::FormField;
+using text_rules::comparable;
 using webdriver::Element;
 using webdriver::Locator;
 

@@ -1,8 +1,8 @@
 #include "automation/run_context.h"
-#include "automation/steps/listing_fields.h"
 #include "automation/steps/submission.h"
 #include "foundation/endpoints.h"
 #include "foundation/normalize.h"
+#include "store/text_rules.h"
 #include "webdriver/error.h"
 
 #include <QRegularExpression>
@@ -70,9 +70,9 @@ QString listed_design(RunContext& run, const QStringList& titles) {
             u"The design on the overview"_s,
             [&] {
                 for (const Json& entry : run.browser().read_with_script(QString::fromLatin1(READ_LIST))) {
-                    const QString text = comparable(json::to_text(entry.at(1)));
+                    const QString text = text_rules::comparable(json::to_text(entry.at(1)));
                     const bool has_title = std::ranges::any_of(
-                        titles, [&text](const QString& title) { return text.contains(comparable(title)); });
+                        titles, [&text](const QString& title) { return text.contains(text_rules::comparable(title)); });
                     const QString url = proven_edit_url(json::to_text(entry.at(0)));
                     if (has_title && !url.isNull()) designs.insert(url);
                 }
