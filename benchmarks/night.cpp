@@ -12,7 +12,7 @@
 #include "practice/practice_site.h"
 #include "queue/automation_queue.h"
 #include "services/stored_login.h"
-#include "store/artwork.h"
+#include "store/artwork/artwork.h"
 #include "support/page_template.h"
 #include "support/test_home.h"
 #include "support/wait.h"

@@ -3,8 +3,8 @@
 #include "app/main_window.h"
 #include "bench_main.h"
 #include "foundation/app_paths.h"
-#include "store/card_store.h"
-#include "store/store_settings.h"
+#include "store/database/card_store.h"
+#include "store/records/store_settings.h"
 #include "support/wait.h"
 #include "uploader/card_list.h"
 

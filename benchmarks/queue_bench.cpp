@@ -9,7 +9,7 @@
 #include "page_user.h"
 #include "queue/automation_queue.h"
 #include "services/stored_login.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 #include "uploader/uploader_page.h"
 
 #include <QApplication>

@@ -7,9 +7,9 @@
 #include "foundation/app_paths.h"
 #include "gui_times.h"
 #include "measure.h"
-#include "store/card_store.h"
-#include "store/store_settings.h"
-#include "store/template_editing.h"
+#include "store/database/card_store.h"
+#include "store/records/store_settings.h"
+#include "store/templates/template_editing.h"
 #include "templates/templates_page.h"
 
 #include <QApplication>

@@ -1,6 +1,6 @@
 // The first thumbnail of a print-size artwork: read, scaled and saved beside it.
 #include "print_artwork.h"
-#include "store/artwork.h"
+#include "store/artwork/artwork.h"
 
 #include <benchmark/benchmark.h>
 

@@ -7,11 +7,11 @@
 #include "services/deepl_usage.h"
 #include "services/service_keys.h"
 #include "services/text_services.h"
-#include "store/artwork_shelf.h"
-#include "store/card_deck.h"
-#include "store/card_history.h"
-#include "store/card_saver.h"
-#include "store/template_store.h"
+#include "store/list/artwork_shelf.h"
+#include "store/list/card_deck.h"
+#include "store/list/card_history.h"
+#include "store/list/card_saver.h"
+#include "store/templates/template_store.h"
 
 /// What more than one page uses. Made once, before the pages, which use it to their end.
 struct ProgramParts {

@@ -22,7 +22,7 @@
 #include "foundation/logo.h"
 #include "foundation/task_pools.h"
 #include "foundation/taskbar.h"
-#include "store/waiting_changes.h"
+#include "store/database/waiting_changes.h"
 #include "widgets/info_dialog.h"
 
 #include <QDir>

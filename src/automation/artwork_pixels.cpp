@@ -1,8 +1,8 @@
 #include "automation/artwork_pixels.h"
 
-#include "store/artwork.h"
-#include "store/picture_size.h"
-#include "store/png_file.h"
+#include "store/artwork/artwork.h"
+#include "store/artwork/picture_size.h"
+#include "store/artwork/png_file.h"
 
 #include <QImageReader>
 

@@ -2,7 +2,7 @@
 
 #include "automation/worker_settings.h"
 #include "foundation/settings.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 
 #include <QStringList>
 

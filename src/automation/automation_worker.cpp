@@ -22,8 +22,8 @@
 #include "foundation/debug_log.h"
 #include "foundation/normalize.h"
 #include "foundation/text.h"
-#include "store/artwork.h"
-#include "store/run_notices.h"
+#include "store/artwork/artwork.h"
+#include "store/records/run_notices.h"
 #include "webdriver/error.h"
 
 #include <QFile>

@@ -2,9 +2,9 @@
 
 #include "automation/look_lessons.h"
 #include "automation/worker_settings.h"
-#include "store/known_design.h"
-#include "store/listing_texts.h"
-#include "store/template_record.h"
+#include "store/records/known_design.h"
+#include "store/records/listing_texts.h"
+#include "store/records/template_record.h"
 
 #include <QString>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "automation/design_look.h"
-#include "store/card_status.h"
-#include "store/sent_listing.h"
+#include "store/records/card_status.h"
+#include "store/records/sent_listing.h"
 
 #include <QObject>
 #include <QString>

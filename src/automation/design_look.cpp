@@ -1,7 +1,7 @@
 #include "automation/design_look.h"
 
 #include "foundation/json.h"
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "automation/form_fields.h"
 #include "automation/product_market.h"
 #include "catalog/product_data.h"
-#include "store/artwork.h"
+#include "store/artwork/artwork.h"
 
 #include <algorithm>
 

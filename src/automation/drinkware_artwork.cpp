@@ -3,8 +3,8 @@
 #include "automation/drinkware_layout.h"
 #include "automation/lanczos.h"
 #include "foundation/console.h"
-#include "store/artwork.h"
-#include "store/png_file.h"
+#include "store/artwork/artwork.h"
+#include "store/artwork/png_file.h"
 
 #include <QDir>
 #include <QFileInfo>

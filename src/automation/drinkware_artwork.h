@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/print_options.h"
+#include "store/records/print_options.h"
 
 #include <QLatin1StringView>
 #include <QSize>

@@ -2,8 +2,8 @@
 
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
-#include "store/mark.h"
-#include "store/template_record.h"
+#include "store/records/mark.h"
+#include "store/records/template_record.h"
 #include "webdriver/element.h"
 
 #include <QList>

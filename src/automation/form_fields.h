@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/listing_texts.h"
+#include "store/records/listing_texts.h"
 
 #include <QLatin1StringView>
 

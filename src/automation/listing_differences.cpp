@@ -4,7 +4,7 @@
 #include "automation/form_fields.h"
 #include "automation/price_text.h"
 #include "catalog/product_data.h"
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 
 #include <algorithm>
 

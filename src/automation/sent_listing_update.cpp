@@ -4,7 +4,7 @@
 #include "automation/design_plan.h"
 #include "automation/entered_listing.h"
 #include "automation/form_fields.h"
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "automation/entered_listing.h"
-#include "store/sent_listing.h"
+#include "store/records/sent_listing.h"
 
 class DesignPlan;
 struct CardJob;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/card_value.h"
+#include "store/records/card_value.h"
 
 class QPushButton;
 

@@ -3,7 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
-#include "store/run_notices.h"
+#include "store/records/run_notices.h"
 #include "widgets/button.h"
 #include "widgets/desktop.h"
 #include "widgets/focus.h"

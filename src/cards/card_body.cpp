@@ -4,7 +4,7 @@
 #include "cards/copy_languages.h"
 #include "cards/service_actions.h"
 #include "foundation/app_config.h"
-#include "store/run_notices.h"
+#include "store/records/run_notices.h"
 #include "widgets/button.h"
 #include "widgets/elided_label.h"
 #include "widgets/folding_row.h"

@@ -2,8 +2,8 @@
 
 #include "cards/field_editor.h"
 #include "cards/template_combo.h"
-#include "store/card.h"
-#include "store/template_record.h"
+#include "store/list/card.h"
+#include "store/records/template_record.h"
 
 #include <QFrame>
 

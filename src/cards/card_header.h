@@ -5,8 +5,8 @@
 #include "cards/field_editor.h"
 #include "cards/run_controls.h"
 #include "cards/thumbnail_color_combo.h"
-#include "store/card_value.h"
-#include "store/text_rules.h"
+#include "store/records/card_value.h"
+#include "store/records/text_rules.h"
 #include "widgets/clickable_frame.h"
 
 #include <QCheckBox>

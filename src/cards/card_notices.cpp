@@ -1,6 +1,6 @@
 #include "cards/card_notices.h"
 
-#include "store/card.h"
+#include "store/list/card.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/info_dialog.h"
 

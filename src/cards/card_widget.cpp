@@ -5,7 +5,7 @@
 #include "cards/card_notices.h"
 #include "foundation/console.h"
 #include "services/text_services.h"
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 #include "widgets/confirm_dialog.h"
 #include "widgets/effects.h"
 #include "widgets/focus.h"

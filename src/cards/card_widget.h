@@ -1,7 +1,7 @@
 #pragma once
 
-#include "store/artwork_shelf.h"
-#include "store/card.h"
+#include "store/list/artwork_shelf.h"
+#include "store/list/card.h"
 
 #include <QFrame>
 #include <QPointer>

@@ -1,7 +1,7 @@
 #include "cards/copy_languages.h"
 
 #include "catalog/languages.h"
-#include "store/card.h"
+#include "store/list/card.h"
 #include "widgets/styled_combo_box.h"
 
 using namespace Qt::StringLiterals;

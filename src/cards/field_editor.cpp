@@ -1,6 +1,6 @@
 #include "cards/field_editor.h"
 
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 #include "widgets/look.h"
 #include "widgets/text_fields.h"
 

@@ -3,8 +3,8 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
-#include "store/run_notices.h"
-#include "store/status_words.h"
+#include "store/list/status_words.h"
+#include "store/records/run_notices.h"
 #include "widgets/elided_label.h"
 #include "widgets/focus.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/card.h"
+#include "store/list/card.h"
 
 #include <QLabel>
 #include <QPushButton>

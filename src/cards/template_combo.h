@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/template_list.h"
+#include "store/templates/template_list.h"
 #include "widgets/styled_combo_box.h"
 
 class QAbstractItemModel;

@@ -2,7 +2,7 @@
 
 #include "catalog/thumbnail_colors.h"
 #include "foundation/app_config.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 #include "widgets/color_swatch.h"
 
 #include <QSignalBlocker>

@@ -7,7 +7,7 @@
 #include "foundation/json.h"
 #include "foundation/settings_format.h"
 #include "foundation/settings_lines.h"
-#include "store/card_store.h"
+#include "store/database/card_store.h"
 
 #include <QDir>
 #include <QDirIterator>

@@ -5,7 +5,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
-#include "store/readable_store.h"
+#include "store/database/readable_store.h"
 
 #include <QDir>
 #include <QFile>

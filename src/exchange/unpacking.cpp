@@ -7,8 +7,8 @@
 #include "foundation/settings.h"
 #include "foundation/settings_format.h"
 #include "foundation/settings_lines.h"
-#include "store/card_store.h"
-#include "store/strange_store.h"
+#include "store/database/card_store.h"
+#include "store/database/strange_store.h"
 
 #include <QDir>
 #include <QFile>

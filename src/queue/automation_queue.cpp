@@ -5,8 +5,8 @@
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
-#include "store/listing_numbers.h"
-#include "store/run_notices.h"
+#include "store/list/listing_numbers.h"
+#include "store/records/run_notices.h"
 
 #include <QMap>
 

@@ -9,8 +9,8 @@
 #include "queue/queue_overview.h"
 #include "queue/run_judge.h"
 #include "queue/run_tally.h"
-#include "store/card_deck.h"
-#include "store/template_store.h"
+#include "store/list/card_deck.h"
+#include "store/templates/template_store.h"
 
 #include <QElapsedTimer>
 #include <QList>

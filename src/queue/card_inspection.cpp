@@ -5,7 +5,7 @@
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "queue/run_checks.h"
-#include "store/listing_numbers.h"
+#include "store/list/listing_numbers.h"
 
 #include <QDir>
 #include <QFileInfo>

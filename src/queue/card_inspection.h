@@ -2,8 +2,8 @@
 
 #include "queue/obstacle.h"
 #include "queue/template_facts.h"
-#include "store/card_deck.h"
-#include "store/template_store.h"
+#include "store/list/card_deck.h"
+#include "store/templates/template_store.h"
 
 #include <QHash>
 #include <QList>

@@ -5,8 +5,8 @@
 #include "catalog/user_catalog.h"
 #include "queue/run_failure.h"
 #include "queue/run_preparation.h"
-#include "store/card.h"
-#include "store/template_record.h"
+#include "store/list/card.h"
+#include "store/records/template_record.h"
 
 #include <QHash>
 #include <QObject>

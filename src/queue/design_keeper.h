@@ -1,7 +1,7 @@
 #pragma once
 
 #include "queue/card_runner.h"
-#include "store/card_deck.h"
+#include "store/list/card_deck.h"
 
 /// Keeps what the runs make of their designs: in their cards, and in the store for who closes without saving, since
 /// that takes nothing off the marketplace. GUI thread only.

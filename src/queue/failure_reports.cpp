@@ -1,7 +1,7 @@
 #include "queue/failure_reports.h"
 
 #include "automation/automation_log.h"
-#include "store/listing_numbers.h"
+#include "store/list/listing_numbers.h"
 
 #include <QSet>
 

@@ -2,7 +2,7 @@
 
 #include "queue/queue_message.h"
 #include "queue/run_failure.h"
-#include "store/card.h"
+#include "store/list/card.h"
 
 #include <QList>
 #include <QPointer>

@@ -1,6 +1,6 @@
 #include "queue/obstacle.h"
 
-#include "store/run_notices.h"
+#include "store/records/run_notices.h"
 
 using namespace Qt::StringLiterals;
 

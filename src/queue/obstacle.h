@@ -1,7 +1,7 @@
 #pragma once
 
 #include "queue/queue_message.h"
-#include "store/card_status.h"
+#include "store/records/card_status.h"
 
 /// Why a card does not run now.
 struct Obstacle {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "queue/run_tally.h"
-#include "store/card.h"
+#include "store/list/card.h"
 
 #include <QList>
 #include <QPointer>

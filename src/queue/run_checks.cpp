@@ -3,8 +3,8 @@
 #include "automation/automation_settings.h"
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
-#include "store/artwork.h"
-#include "store/template_editing.h"
+#include "store/artwork/artwork.h"
+#include "store/templates/template_editing.h"
 
 #include <QFileInfo>
 

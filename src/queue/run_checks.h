@@ -4,7 +4,7 @@
 #include "catalog/user_catalog.h"
 #include "queue/obstacle.h"
 #include "queue/template_facts.h"
-#include "store/card.h"
+#include "store/list/card.h"
 
 #include <QSettings>
 

@@ -1,8 +1,8 @@
 #include "queue/run_judge.h"
 
-#include "store/run_notices.h"
-#include "store/store_settings.h"
-#include "store/text_rules.h"
+#include "store/records/run_notices.h"
+#include "store/records/store_settings.h"
+#include "store/records/text_rules.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,6 +1,6 @@
 #include "queue/run_tally.h"
 
-#include "store/listing_numbers.h"
+#include "store/list/listing_numbers.h"
 
 #include <QStringList>
 

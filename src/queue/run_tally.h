@@ -1,7 +1,7 @@
 #pragma once
 
 #include "queue/queue_message.h"
-#include "store/card.h"
+#include "store/list/card.h"
 
 #include <QHash>
 #include <QList>

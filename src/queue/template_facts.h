@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/template_record.h"
+#include "store/records/template_record.h"
 
 #include <QList>
 #include <QString>

@@ -3,7 +3,7 @@
 #include "foundation/console.h"
 #include "services/gemini_client.h"
 #include "services/google_reply.h"
-#include "store/artwork.h"
+#include "store/artwork/artwork.h"
 
 #include <QFile>
 #include <QMimeDatabase>

@@ -5,8 +5,8 @@
 #include "services/listing_generation.h"
 #include "services/service_error.h"
 #include "services/service_settings.h"
-#include "store/artwork.h"
-#include "store/card_history.h"
+#include "store/artwork/artwork.h"
+#include "store/list/card_history.h"
 
 #include <QPointer>
 #include <QTimer>

@@ -2,7 +2,7 @@
 
 #include "services/service_notice.h"
 #include "services/translation.h"
-#include "store/card.h"
+#include "store/list/card.h"
 
 class CardHistory;
 class DeepLUsage;

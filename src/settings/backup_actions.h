@@ -3,9 +3,9 @@
 #include "automation/browser.h"
 #include "catalog/user_catalog.h"
 #include "exchange/restore.h"
-#include "store/card_deck.h"
-#include "store/card_saver.h"
-#include "store/template_store.h"
+#include "store/list/card_deck.h"
+#include "store/list/card_saver.h"
+#include "store/templates/template_store.h"
 #include "widgets/import_progress_dialog.h"
 
 #include <QDeadlineTimer>

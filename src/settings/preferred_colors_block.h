@@ -2,7 +2,7 @@
 
 #include "catalog/preferred_colors.h"
 #include "settings/settings_block.h"
-#include "store/selection.h"
+#include "store/records/selection.h"
 
 class ColorGrid;
 class SaveStatus;

@@ -1,7 +1,7 @@
 #include "settings/thumbnail_color_block.h"
 
 #include "catalog/thumbnail_colors.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 #include "widgets/color_swatch.h"
 #include "widgets/styled_combo_box.h"
 

@@ -1,6 +1,6 @@
 #include "automation/automation_settings.h"
 #include "settings/toggle_block.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "catalog/preferred_colors.h"
-#include "store/product_editing.h"
+#include "store/templates/product_editing.h"
 
 #include <QFrame>
 

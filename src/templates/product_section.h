@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/product_editing.h"
+#include "store/templates/product_editing.h"
 
 #include <QFrame>
 

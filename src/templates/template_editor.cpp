@@ -1,6 +1,6 @@
 #include "templates/template_editor.h"
 
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 #include "templates/change_texts.h"
 #include "templates/name_section.h"
 #include "templates/product_card.h"

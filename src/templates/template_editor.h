@@ -1,7 +1,7 @@
 #pragma once
 
 #include "catalog/user_catalog.h"
-#include "store/template_editing.h"
+#include "store/templates/template_editing.h"
 
 #include <QScrollArea>
 #include <QTimer>

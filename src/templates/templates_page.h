@@ -1,7 +1,7 @@
 #pragma once
 
 #include "catalog/user_catalog.h"
-#include "store/template_history.h"
+#include "store/templates/template_history.h"
 #include "widgets/page.h"
 
 class CardDeck;

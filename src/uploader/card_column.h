@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/card_deck.h"
+#include "store/list/card_deck.h"
 
 #include <QList>
 #include <QRect>

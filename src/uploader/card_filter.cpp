@@ -1,6 +1,6 @@
 #include "uploader/card_filter.h"
 
-#include "store/card.h"
+#include "store/list/card.h"
 
 namespace {
 

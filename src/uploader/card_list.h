@@ -1,7 +1,7 @@
 #pragma once
 
-#include "store/artwork_shelf.h"
-#include "store/card_history.h"
+#include "store/list/artwork_shelf.h"
+#include "store/list/card_history.h"
 #include "uploader/card_column.h"
 #include "uploader/card_filter.h"
 

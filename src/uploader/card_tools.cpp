@@ -1,7 +1,7 @@
 #include "uploader/card_tools.h"
 
 #include "cards/card_notices.h"
-#include "store/card_history.h"
+#include "store/list/card_history.h"
 #include "widgets/info_dialog.h"
 
 #include <QCursor>

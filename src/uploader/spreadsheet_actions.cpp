@@ -5,7 +5,7 @@
 #include "foundation/app_config.h"
 #include "foundation/background_task.h"
 #include "foundation/clock.h"
-#include "store/card_deck.h"
+#include "store/list/card_deck.h"
 #include "uploader/spreadsheet_import.h"
 #include "widgets/desktop.h"
 #include "widgets/info_dialog.h"

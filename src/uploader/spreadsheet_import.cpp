@@ -1,8 +1,8 @@
 #include "uploader/spreadsheet_import.h"
 
 #include "foundation/app_config.h"
-#include "store/card_history.h"
-#include "store/listing_numbers.h"
+#include "store/list/card_history.h"
+#include "store/list/listing_numbers.h"
 #include "widgets/info_dialog.h"
 
 #include <QLocale>

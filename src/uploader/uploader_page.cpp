@@ -7,7 +7,7 @@
 #include "foundation/debug_log.h"
 #include "foundation/icon_cache.h"
 #include "queue/automation_queue.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 #include "uploader/bulk_copy_bar.h"
 #include "uploader/card_list.h"
 #include "uploader/card_tools.h"

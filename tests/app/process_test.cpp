@@ -2,7 +2,7 @@
 #include "foundation/app_paths.h"
 #include "practice/home/practice_home.h"
 #include "practice/practice_site.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 #include "support/disk.h"
 
 #include <gmock/gmock.h>

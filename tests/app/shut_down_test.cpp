@@ -3,7 +3,7 @@
 #include "app/program_parts.h"
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 #include "support/disk.h"
 #include "widgets/desktop.h"
 #include "widgets/page.h"

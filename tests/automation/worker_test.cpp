@@ -1,5 +1,5 @@
 #include "catalog/product_data.h"
-#include "store/artwork.h"
+#include "store/artwork/artwork.h"
 #include "support/browser_processes.h"
 #include "worker_fixture.h"
 

@@ -4,7 +4,7 @@
 #include "cards/template_combo.h"
 #include "foundation/endpoints.h"
 #include "foundation/text.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 #include "support/sent.h"
 
 #include <QComboBox>

@@ -2,8 +2,8 @@
 #include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
 #include "foundation/user_folders.h"
-#include "store/card_store.h"
-#include "store/store_keeper.h"
+#include "store/database/card_store.h"
+#include "store/database/store_keeper.h"
 #include "support/archive.h"
 #include "support/disk.h"
 

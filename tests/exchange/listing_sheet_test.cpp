@@ -7,7 +7,7 @@
 #include "exchange/sheets/text_workbook.h"
 #include "foundation/normalize.h"
 #include "foundation/user_folders.h"
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 #include "support/archive.h"
 #include "support/disk.h"
 #include "support/wait.h"

@@ -4,8 +4,8 @@
 #include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
 #include "foundation/user_folders.h"
-#include "store/artwork.h"
-#include "store/store_keeper.h"
+#include "store/artwork/artwork.h"
+#include "store/database/store_keeper.h"
 #include "support/disk.h"
 
 #include <gtest/gtest.h>

@@ -2,11 +2,11 @@
 #include "foundation/app_paths.h"
 #include "practice/practice_site.h"
 #include "services/stored_login.h"
-#include "store/artwork.h"
-#include "store/card_store.h"
-#include "store/store_settings.h"
-#include "store/template_record.h"
-#include "store/text_rules.h"
+#include "store/artwork/artwork.h"
+#include "store/database/card_store.h"
+#include "store/records/store_settings.h"
+#include "store/records/template_record.h"
+#include "store/records/text_rules.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "exchange/restore.h"
 #include "foundation/app_paths.h"
 #include "queue_page.h"
-#include "store/card_history.h"
-#include "store/card_loader.h"
-#include "store/store_settings.h"
+#include "store/list/card_history.h"
+#include "store/list/card_loader.h"
+#include "store/records/store_settings.h"
 
 #include <QFile>
 #include <QRegularExpression>

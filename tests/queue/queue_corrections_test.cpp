@@ -1,9 +1,9 @@
 #include "automation/automation_settings.h"
 #include "foundation/clock.h"
 #include "queue_page.h"
-#include "store/status_words.h"
-#include "store/store_keeper.h"
-#include "store/store_settings.h"
+#include "store/database/store_keeper.h"
+#include "store/list/status_words.h"
+#include "store/records/store_settings.h"
 
 #include <QTest>
 

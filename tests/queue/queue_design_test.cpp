@@ -1,8 +1,8 @@
 #include "automation/automation_settings.h"
 #include "queue_page.h"
-#include "store/card_history.h"
-#include "store/readable_store.h"
-#include "store/status_words.h"
+#include "store/database/readable_store.h"
+#include "store/list/card_history.h"
+#include "store/list/status_words.h"
 
 #include <QFile>
 

@@ -1,6 +1,6 @@
 #include "automation/automation_settings.h"
 #include "queue_page.h"
-#include "store/store_keeper.h"
+#include "store/database/store_keeper.h"
 
 using testing::ElementsAre;
 

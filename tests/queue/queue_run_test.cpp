@@ -3,7 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/clock.h"
 #include "queue/queue_page.h"
-#include "store/artwork.h"
+#include "store/artwork/artwork.h"
 
 #include <QImage>
 #include <QSemaphore>

@@ -1,6 +1,6 @@
 #include "automation/automation_settings.h"
 #include "queue/queue_page.h"
-#include "store/card_history.h"
+#include "store/list/card_history.h"
 
 #include <SQLiteCpp/Database.h>
 

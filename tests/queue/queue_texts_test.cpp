@@ -3,7 +3,7 @@
 #include "services/deepl_usage.h"
 #include "services/service_settings.h"
 #include "services/text_services.h"
-#include "store/card_history.h"
+#include "store/list/card_history.h"
 #include "support/fake_service.h"
 
 #include <future>

@@ -6,7 +6,7 @@
 #include "services/stored_login.h"
 #include "settings/backup_actions.h"
 #include "settings_fixture.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 #include "support/archive.h"
 #include "support/sent.h"
 #include "widgets/dialog_text.h"

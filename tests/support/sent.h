@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/card.h"
+#include "store/list/card.h"
 
 /// As a run leaves a listing whose design holds all that it says.
 inline void mark_sent(Card& card, const QString& action = QStringLiteral("Publish"), const QString& design_id = {}) {

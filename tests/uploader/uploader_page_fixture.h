@@ -3,7 +3,7 @@
 #include "cards/card_widget.h"
 #include "foundation/app_paths.h"
 #include "queue/queue_page.h"
-#include "store/store_settings.h"
+#include "store/records/store_settings.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "uploader/card_list.h"

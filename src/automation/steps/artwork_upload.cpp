@@ -5,7 +5,7 @@
 #include "automation/steps/page_messages.h"
 #include "automation/upload_watch.h"
 #include "foundation/console.h"
-#include "store/artwork.h"
+#include "store/artwork/artwork.h"
 #include "webdriver/error.h"
 
 #include <QDir>

@@ -4,7 +4,7 @@
 #include "automation/run_context.h"
 #include "automation/steps/artwork_upload.h"
 #include "foundation/console.h"
-#include "store/artwork.h"
+#include "store/artwork/artwork.h"
 
 #include <algorithm>
 

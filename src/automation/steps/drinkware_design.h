@@ -2,7 +2,7 @@
 
 #include "automation/entered_listing.h"
 #include "foundation/ordered_map.h"
-#include "store/template_record.h"
+#include "store/records/template_record.h"
 
 #include <QString>
 

@@ -5,7 +5,7 @@
 #include "automation/steps/product_editor.h"
 #include "automation/steps/submission.h"
 #include "catalog/product_data.h"
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 #include "webdriver/error.h"
 
 #include <algorithm>

@@ -7,7 +7,7 @@
 #include "automation/steps/navigation.h"
 #include "foundation/console.h"
 #include "foundation/text.h"
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 
 #include <algorithm>
 

@@ -6,7 +6,7 @@
 #include "automation/steps/shown_editor.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
-#include "store/artwork.h"
+#include "store/artwork/artwork.h"
 #include "webdriver/error.h"
 #include "webdriver/keys.h"
 

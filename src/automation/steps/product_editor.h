@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/ordered_map.h"
-#include "store/template_record.h"
+#include "store/records/template_record.h"
 #include "webdriver/element.h"
 
 #include <QString>

@@ -2,7 +2,7 @@
 #include "automation/steps/submission.h"
 #include "foundation/endpoints.h"
 #include "foundation/normalize.h"
-#include "store/text_rules.h"
+#include "store/records/text_rules.h"
 #include "webdriver/error.h"
 
 #include <QRegularExpression>

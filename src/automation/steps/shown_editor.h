@@ -1,7 +1,7 @@
 #pragma once
 
 #include "automation/shown_listing.h"
-#include "store/template_record.h"
+#include "store/records/template_record.h"
 
 #include <chrono>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/background_task.h"
-#include "store/card_record.h"
+#include "store/records/card_record.h"
 
 #include <QList>
 #include <QStringList>

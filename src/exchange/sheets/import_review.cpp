@@ -1,10 +1,10 @@
 #include "exchange/sheets/import_review.h"
 
 #include "foundation/background_task.h"
-#include "store/artwork.h"
-#include "store/earlier_listing.h"
-#include "store/listing_numbers.h"
-#include "store/text_rules.h"
+#include "store/artwork/artwork.h"
+#include "store/list/listing_numbers.h"
+#include "store/records/earlier_listing.h"
+#include "store/records/text_rules.h"
 
 #include <QDeadlineTimer>
 #include <QFileInfo>

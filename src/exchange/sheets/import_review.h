@@ -1,7 +1,7 @@
 #pragma once
 
-#include "store/card_store.h"
-#include "store/template_list.h"
+#include "store/database/card_store.h"
+#include "store/templates/template_list.h"
 
 #include <QList>
 #include <QSet>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/card_record.h"
+#include "store/records/card_record.h"
 
 #include <QStringList>
 

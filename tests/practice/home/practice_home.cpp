@@ -5,8 +5,8 @@
 #include "foundation/json.h"
 #include "practice/practice_site.h"
 #include "services/stored_login.h"
-#include "store/card_store.h"
-#include "store/store_settings.h"
+#include "store/database/card_store.h"
+#include "store/records/store_settings.h"
 #include "support/page_template.h"
 
 #include <QColor>

@@ -1,0 +1,118 @@
+#include "store/artwork/png_file.h"
+
+#include <png.h>
+
+#include <new>
+#include <stdexcept>
+
+namespace {
+
+constexpr int SIGNATURE_LENGTH = 8;
+constexpr int INTERLACE_POSITION = 28;  // the header chunk always comes first and always has this form
+constexpr char WRITE_FAILED[] = "The file could not be written. Is the disk full?";  // Qt often knows no reason
+constexpr int FAST_COMPRESSION = 3;  // a third of the default's time for a third more bytes
+
+void read_bytes(png_structp png, png_bytep bytes, std::size_t length) {
+    auto* const file = static_cast<QIODevice*>(png_get_io_ptr(png));
+    const auto wanted = static_cast<qint64>(length);
+    if (file->read(reinterpret_cast<char*>(bytes), wanted) != wanted) png_error(png, "The file is cut off.");
+}
+
+void write_bytes(png_structp png, png_bytep bytes, std::size_t length) {
+    auto* const file = static_cast<QIODevice*>(png_get_io_ptr(png));
+    const auto wanted = static_cast<qint64>(length);
+    if (file->write(reinterpret_cast<const char*>(bytes), wanted) != wanted) png_error(png, WRITE_FAILED);
+}
+
+void leave_flushing_to_the_file(png_structp) {}
+
+void keep_reason(png_structp png, png_const_charp reason) {
+    *static_cast<QByteArray*>(png_get_error_ptr(png)) = reason;
+    png_longjmp(png, 1);
+}
+
+void ignore_warning(png_structp, png_const_charp) {}
+
+/// The library reports an error by jumping out of its call, over everything in between: an action holds nothing that
+/// needs a destructor.
+template <typename Action>
+void run(png_structp png, const QByteArray& reason, Action action) {
+    if (setjmp(png_jmpbuf(png)) != 0) throw std::runtime_error(reason.toStdString());
+    action();
+}
+
+void ask_for_rgba(png_structp png) {
+    png_set_expand(png);
+    png_set_scale_16(png);
+    png_set_gray_to_rgb(png);
+    png_set_add_alpha(png, 0xff, PNG_FILLER_AFTER);
+}
+
+struct Writer {
+    QByteArray reason;
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, &reason, keep_reason, ignore_warning);
+    png_infop info = png ? png_create_info_struct(png) : nullptr;
+
+    Writer() = default;
+    ~Writer() { png_destroy_write_struct(&png, &info); }
+    Q_DISABLE_COPY_MOVE(Writer)
+};
+
+}  // namespace
+
+bool PngRows::can_read(QIODevice& file) {
+    const QByteArray start = file.peek(INTERLACE_POSITION + 1);
+    return start.size() > INTERLACE_POSITION && start[INTERLACE_POSITION] == PNG_INTERLACE_NONE &&
+           png_sig_cmp(reinterpret_cast<png_const_bytep>(start.constData()), 0, SIGNATURE_LENGTH) == 0;
+}
+
+PngRows::PngRows(QIODevice& file)
+    : png_(png_create_read_struct(PNG_LIBPNG_VER_STRING, &reason_, keep_reason, ignore_warning)),
+      info_(png_ ? png_create_info_struct(png_) : nullptr) {
+    try {
+        if (!info_) throw std::bad_alloc();
+        png_set_read_fn(png_, &file, read_bytes);
+        run(png_, reason_, [this] {
+            png_read_info(png_, info_);
+            ask_for_rgba(png_);
+            png_read_update_info(png_, info_);
+        });
+    } catch (...) {
+        png_destroy_read_struct(&png_, &info_, nullptr);
+        throw;
+    }
+}
+
+PngRows::~PngRows() { png_destroy_read_struct(&png_, &info_, nullptr); }
+
+QSize PngRows::size() const {
+    return {static_cast<int>(png_get_image_width(png_, info_)), static_cast<int>(png_get_image_height(png_, info_))};
+}
+
+void PngRows::next(uchar* rgba) {
+    run(png_, reason_, [this, rgba] { png_read_row(png_, rgba, nullptr); });
+}
+
+void PngRows::finish() {
+    run(png_, reason_, [this] { png_read_end(png_, nullptr); });
+}
+
+void write_png(QFileDevice& file, const QImage& image) {
+    const Writer writer;
+    if (!writer.info) throw std::bad_alloc();
+    const png_structp png = writer.png;
+    png_set_write_fn(png, &file, write_bytes, leave_flushing_to_the_file);
+    run(png, writer.reason, [png, info = writer.info, &image] {
+        png_set_compression_level(png, FAST_COMPRESSION);
+        png_set_filter(png, PNG_FILTER_TYPE_BASE, PNG_FILTER_UP);
+        png_set_IHDR(png, info, static_cast<png_uint_32>(image.width()), static_cast<png_uint_32>(image.height()), 8,
+                     PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+                     PNG_FILTER_TYPE_DEFAULT);
+        png_set_pHYs(png, info, static_cast<png_uint_32>(image.dotsPerMeterX()),
+                     static_cast<png_uint_32>(image.dotsPerMeterY()), PNG_RESOLUTION_METER);
+        png_write_info(png, info);
+        for (int y = 0; y < image.height(); ++y) png_write_row(png, image.constScanLine(y));
+        png_write_end(png, nullptr);
+    });
+    if (!file.flush()) throw std::runtime_error(WRITE_FAILED);
+}

@@ -1,0 +1,78 @@
+#include "store/records/card_record.h"
+
+#include <stdexcept>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+Json text_or_null(const QString& text) { return text.isNull() ? Json() : json::from_text(text); }
+
+QString text_of(const Json& record, const char* key) {
+    const auto member = record.find(key);
+    return member == record.end() ? QString() : json::to_text(*member);
+}
+
+/// Older versions kept no marks of what a card said, but whether that was changed since. Some kept nothing but the
+/// status.
+void learn_from_older_version(CardRecord& card, bool is_changed) {
+    KnownDesign& design = card.design;
+    const CardStatus::Kind status = card.automation_status.kind();
+    const bool has_arrived = status == CardStatus::Success;
+    const bool has_address = design.is_there() || !design.design_id.isEmpty();
+    if (!has_address && (has_arrived || status == CardStatus::Unproven)) design.may_be_submitted = true;
+    if (has_arrived && has_address && design.sent_action.isNull() && design.sent_at.isNull())
+        design.sent_at = u"unknown"_s;
+    const bool is_unproven = status == CardStatus::Unproven || (design.may_be_submitted && !has_arrived);
+    if (is_unproven && !design.tried) design.tried = design.sent;
+    if (!design.was_sent() && !is_unproven) return;
+    CardMarks typed = card.marks();
+    if (is_changed && !is_unproven) {
+        const Mark now = SentListing::mark_of_card(card.texts, card.template_id, card.second_image_path);
+        if (design.sent.card != now) return;
+        typed.front = 0;  // which is all that can have changed
+    }
+    design.count_as_sent(typed);
+}
+
+}  // namespace
+
+bool CardRecord::has_content_of(const CardRecord& other) const { return marks() == other.marks(); }
+
+CardMarks CardRecord::marks() const { return {texts, template_id, image_path, second_image_path}; }
+
+Json CardRecord::to_json() const {
+    Json record = Json::object();
+    record["image_path"] = text_or_null(image_path);
+    record["second_image_path"] = text_or_null(second_image_path);
+    record["template_name"] = text_or_null(template_name);
+    record["template_id"] = text_or_null(template_id);
+    record["automation_status"] = json::from_text(automation_status.text());
+    record["edit_url"] = text_or_null(design.edit_url);
+    record["design_id"] = text_or_null(design.design_id);
+    record["thumbnail_bg_color"] = text_or_null(thumbnail_bg_color);
+    record["text_data"] = texts.to_json();
+    if (!status_note.isEmpty()) record["status_note"] = json::from_text(status_note);
+    if (design.may_be_online() && marks() != design.latest().typed) record["is_changed_since_sent"] = true;
+    design.write_to(record);
+    return record;
+}
+
+CardRecord CardRecord::from_json(const Json& record) {
+    if (!record.is_object()) throw std::invalid_argument("the record of a card is not an object");
+    CardRecord card;
+    card.image_path = text_of(record, "image_path");
+    card.second_image_path = text_of(record, "second_image_path");
+    if (card.second_image_path.isEmpty()) card.second_image_path = text_of(record, "secondary_image_path");
+    card.template_name = text_of(record, "template_name");
+    card.template_id = text_of(record, "template_id");
+    card.automation_status = CardStatus::from_text(text_of(record, "automation_status"));
+    card.status_note = text_of(record, "status_note");
+    card.design = KnownDesign::from_record(record);
+    card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");
+    if (const auto texts = record.find("text_data"); texts != record.end()) card.texts.load(*texts);
+    const bool is_only_named = record.value("sent", Json()) == Json::object();
+    if (!card.design.latest().typed.are_known() && !is_only_named)
+        learn_from_older_version(card, record.value("is_changed_since_sent", Json()) == true);
+    return card;
+}

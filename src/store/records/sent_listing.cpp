@@ -1,0 +1,123 @@
+#include "store/records/sent_listing.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+Mark read_mark(const Json& json, const char* key) {
+    const Json mark = json.is_object() ? json.value(key, Json()) : Json();
+    return mark.is_number_unsigned() ? mark.get<Mark>() : 0;
+}
+
+SentPrint read_print(const Json& json) {
+    SentPrint print;
+    print.artwork = static_cast<SentPrint::Artwork>(std::min<Mark>(read_mark(json, "artwork"), SentPrint::BothSides));
+    print.scale = static_cast<int>(std::min<Mark>(read_mark(json, "scale"), 100));
+    return print;
+}
+
+}  // namespace
+
+SentPrint::SentPrint(const PrintOptions& options) : scale(options.fill ? 0 : options.scale) {
+    if (options.pattern_enabled)
+        artwork = Pattern;
+    else if (options.dual_design || options.duplicate_design)
+        artwork = BothSides;
+}
+
+// --- Products --------------------------------------------------------------------------------------------------------
+
+QStringList SentListing::offered_markets(const QString& product) const {
+    return offers.value(product).split(u',', Qt::SkipEmptyParts);
+}
+
+void SentListing::add_offer(const QString& product, const QStringList& markets) {
+    QStringList all = offered_markets(product) + markets;
+    all.removeDuplicates();
+    if (!all.isEmpty()) offers.set(product, all.join(u','));
+}
+
+void SentListing::add_back_print(const QString& product) {
+    if (!back_prints.contains(product)) back_prints.append(product);
+}
+
+// --- Texts -----------------------------------------------------------------------------------------------------------
+
+Mark SentListing::text(int language, Field field) const { return texts.value(place_of(language, field)); }
+
+/// Most listings have sent none yet, and there are thousands.
+void SentListing::set_text(int language, Field field, Mark mark) {
+    if (mark == 0 && texts.isEmpty()) return;
+    texts.resize(TEXT_COUNT);
+    texts[place_of(language, field)] = mark;
+}
+
+bool SentListing::has_language(int language) const {
+    return std::ranges::any_of(FIELDS, [&](Field field) { return text(language, field) != 0; });
+}
+
+Mark SentListing::mark_of_card(const ListingTexts& texts, const QString& template_id, const QString& back_path) {
+    QStringList parts{template_id, back_path};
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS) parts.append(texts.text(language, field));
+    return mark_of_name(parts.join(QChar::Null));
+}
+
+// --- The store's form ------------------------------------------------------------------------------------------------
+
+Json SentListing::to_json() const {
+    Json json = Json::object();
+    const auto write = [](Json& place, const char* key, Mark mark) {
+        if (mark != 0) place[key] = mark;
+    };
+    write(json, "front_path", front_path);
+    write(json, "front_file", front_file);
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS)
+            if (const Mark mark = text(language, field); mark != 0)
+                json["texts"][language_code(language).toStdString()][field_name(field).toStdString()] = mark;
+    write(json, "template_id", template_id);
+    write(json, "products", template_marks.products);
+    write(json, "prices", template_marks.prices);
+    write(json, "colors", template_marks.colors);
+    write(json, "card", card);
+    if (typed.are_known()) json["typed"] = typed.to_json();
+    for (const auto& [product, markets] : offers) json["offers"][product.toStdString()] = json::from_text(markets);
+    for (const QString& product : back_prints) json["back_prints"].push_back(json::from_text(product));
+    for (const auto& [product, print] : prints)
+        json["prints"][product.toStdString()] = {{"artwork", int(print.artwork)}, {"scale", print.scale}};
+    // Stored under the name that it once had.
+    if (!also_offered.isEmpty()) json["still_offered"] = json::from_text(also_offered);
+    return json;
+}
+
+SentListing SentListing::from_json(const Json& json) {
+    SentListing sent;
+    if (!json.is_object()) return sent;
+    sent.front_path = read_mark(json, "front_path");
+    sent.front_file = read_mark(json, "front_file");
+    if (const Json texts = json.value("texts", Json()); texts.is_object())
+        for (int language = 0; language < LANGUAGE_COUNT; ++language) {
+            const Json fields = texts.value(language_code(language).toStdString(), Json());
+            for (const Field field : FIELDS)
+                sent.set_text(language, field, read_mark(fields, field_name(field).toUtf8().constData()));
+        }
+    sent.template_id = read_mark(json, "template_id");
+    sent.template_marks.products = read_mark(json, "products");
+    sent.template_marks.prices = read_mark(json, "prices");
+    sent.template_marks.colors = read_mark(json, "colors");
+    sent.card = read_mark(json, "card");
+    sent.typed = CardMarks::from_json(json.value("typed", Json()));
+    if (const Json offers = json.value("offers", Json()); offers.is_object())
+        for (const auto& [product, markets] : offers.items())
+            sent.add_offer(QString::fromStdString(product), json::to_text(markets).split(u',', Qt::SkipEmptyParts));
+    if (const Json products = json.value("back_prints", Json()); products.is_array())
+        for (const Json& product : products) sent.add_back_print(json::to_text(product));
+    if (const Json prints = json.value("prints", Json()); prints.is_object())
+        for (const auto& [product, print] : prints.items())
+            sent.prints.set(QString::fromStdString(product), read_print(print));
+    sent.also_offered = json::to_text(json.value("still_offered", Json()));
+    return sent;
+}

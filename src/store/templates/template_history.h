@@ -1,0 +1,51 @@
+#pragma once
+
+#include "store/records/step_order.h"
+#include "store/templates/template_store.h"
+
+#include <deque>
+
+class UserPrices;
+
+/// What tools did to the templates, many values at once, so that it can be taken back, the newest first.
+class TemplateHistory {
+public:
+    static constexpr std::size_t MOST_STEPS = 30;
+
+    TemplateHistory(TemplateStore& templates, const UserPrices& catalogue);
+
+    /// Both do it, too, and say what they did to which template. `what` tells people: "All 18 products taken out of 53
+    /// markets." Empty: it was done by hand, and is no step.
+    QString change(const QString& id, const TemplateRecord& record, const QString& what);  ///< null: nothing to tell
+    QString remove(const QString& id);
+
+    struct Undone {
+        QString template_id;
+        QString outcome;
+        QString next;  ///< what another undo takes back, if anything
+    };
+    void note_by_hand() { order_.note_by_hand(); }  ///< a new template
+    bool can_undo() const { return !steps_.empty(); }
+    QString ask_first();  ///< what an undo would take back although something was done by hand since; null: nothing
+    Undone undo();        ///< what was changed since stays
+    void forget() { steps_.clear(); }
+
+private:
+    struct Step {
+        QString what;
+        QString template_id;
+        TemplateRecord before;
+        std::optional<TemplateRecord> after;  ///< none: deleted
+        qsizetype place = 0;                  ///< where the deleted one stood
+        int number = 0;
+    };
+
+    void remember(Step step);
+    QString tell(const Step& step) const;
+    QString take_back(const Step& step);
+
+    TemplateStore& templates_;
+    const UserPrices& catalogue_;
+    std::deque<Step> steps_;
+    StepOrder order_;
+};

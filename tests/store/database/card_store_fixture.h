@@ -1,0 +1,75 @@
+#pragma once
+
+#include "foundation/app_paths.h"
+#include "foundation/user_folders.h"
+#include "store/database/store_keeper.h"
+#include "store/list/card.h"
+#include "support/disk.h"
+#include "support/wait.h"
+
+#include <SQLiteCpp/SQLiteCpp.h>
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QSettings>
+
+#include <memory>
+
+using namespace Qt::StringLiterals;
+
+class CardStore : public testing::Test {
+protected:
+    CardStore() { AppPaths::init_dirs(); }
+
+    static CardRecord record(const QString& title) {
+        CardRecord record;
+        record.texts.set_text(0, Field::Title, title);
+        return record;
+    }
+    static QStringList titles(const QList<StoredCard>& cards) {
+        QStringList titles;
+        for (const StoredCard& card : cards)
+            titles.append(card.data ? card.data->texts.text(0, Field::Title) : u"damaged"_s);
+        return titles;
+    }
+    static StoreChanges changes_of(const QList<StoredCard>& cards) {
+        StoreChanges changes;
+        changes.cards = cards;
+        for (const StoredCard& card : cards) changes.order.append(card.id);
+        return changes;
+    }
+    static QStringList set_aside_files() { return QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.damaged-*"_s}); }
+
+    const QString file_ = AppPaths::DB_FILE();
+};
+
+class Saver : public CardStore {
+protected:
+    std::unique_ptr<Card> card(const QString& id, const QString& title) const {
+        return std::make_unique<Card>(id, record(title), settings_, std::make_shared<const TemplateList>());
+    }
+    QStringList stored() const { return titles(DatabaseManager(file_).load_cards()); }
+    static void retitle(Card& card, const QString& title) { card.set_text(0, Field::Title, title); }
+    QString waiting_file() const { return file_ + u".waiting"_s; }
+
+    /// What the next start finds, also of what waits beside a store that was locked.
+    QStringList found_by_next_start(DatabaseManager::Which which = DatabaseManager::Which::All) const {
+        StoreKeeper keeper(file_);
+        return titles(keeper.load_cards(keeper.card_ids(which).ids).cards);
+    }
+
+    QSettings settings_{user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat};
+};
+
+/// Another program that holds the store's file.
+class Lock {
+public:
+    explicit Lock(const QString& file)
+        : other_(file.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 5000) {
+        other_.exec("BEGIN EXCLUSIVE");
+    }
+
+private:
+    SQLite::Database other_;
+};

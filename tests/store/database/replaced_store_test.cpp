@@ -1,0 +1,307 @@
+#include "store/database/card_store_fixture.h"
+#include "store/database/readable_store.h"
+#include "store/list/card_deck.h"
+#include "store/list/card_saver.h"
+
+#include <QFile>
+#include <QSignalSpy>
+
+#include <thread>
+
+namespace {
+
+/// Two computers that share one home folder: the program runs on this one.
+class SharedStore : public Saver {
+protected:
+    SharedStore() {
+        deck_.add_new_cards(-1, {listing(u"Dog"_s), listing(u"Cat"_s)});
+        EXPECT_EQ(saver_.write_all(), QString());
+    }
+
+    static CardRecord listing(const QString& title) {
+        CardRecord record = Saver::record(title);
+        record.image_path = u"/art/"_s + title;
+        return record;
+    }
+    static CardRecord uploaded(CardRecord record, const QString& design_id) {
+        record.design = record.design.saved({}, u"Publish"_s, KnownDesign::named(design_id).edit_url);
+        record.automation_status = CardStatus::Success;
+        return record;
+    }
+
+    /// The other computer has worked on, and its file arrives here.
+    void sync(const std::function<void(DatabaseManager& there)>& work, bool in_place = false) const {
+        const QString other = user_folders::home() + u"/other.db"_s;
+        put(other, contents(file_));
+        {
+            DatabaseManager there(other);
+            work(there);
+        }
+#ifdef Q_OS_WIN  // where nobody can replace an open file
+        in_place = true;
+#endif
+        if (in_place)
+            put(file_, contents(other));
+        else
+            std::rename(QFile::encodeName(other).constData(), QFile::encodeName(file_).constData());
+    }
+    void upload_there(const QString& title, bool in_place = false) const {
+        CardRecord there = dog().record();
+        there.texts.set_text(ENGLISH, Field::Title, title);
+        sync([&](DatabaseManager& store) { store.save_card(dog().id, 1, uploaded(there, u"A1"_s)); }, in_place);
+    }
+    Card& dog() const { return *deck_.cards()[0]; }
+    static QStringList copies() { return QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.replaced-*"_s}); }
+    bool look() {
+        bool has_looked = false;
+        deck_.earlier_listings().when_known(std::chrono::seconds(5), [&has_looked] { has_looked = true; });
+        return wait_for([&has_looked] { return has_looked; });
+    }
+    CardRecord stored_dog() {
+        EXPECT_EQ(saver_.write_all(), QString());
+        return *DatabaseManager(file_).load_cards({dog().id})[0].data;
+    }
+
+    CardSaver saver_{file_, settings_};
+    CardDeck deck_{settings_, saver_};
+    const QSignalSpy replaced_{&saver_, &CardSaver::replaced};
+};
+
+}  // namespace
+
+TEST_F(SharedStore, WhatAnotherComputerHasUploadedIsKnownBeforeAnythingIsWritten) {
+    const struct {
+        const char* name;
+        std::function<void()> happens;
+        QString title;
+    } cases[] = {
+        {"looked before a start", [this] { look(); }, u"Dog"_s},
+        {"typed a letter", [this] { retitle(dog(), u"Dogs"_s); }, u"Dogs"_s},
+        {"started to upload another one",
+         [this] {
+             saver_.note_sent({deck_.cards()[1]->id, SentCard::Begins, deck_.cards()[1]->record()});
+             saver_.save_now({&dog()});
+         },
+         u"Dog"_s},
+        {"deleted and wanted back",
+         [this] {
+             Card& card = dog();
+             deck_.remove({&card});
+             EXPECT_EQ(saver_.write_all(), QString());
+             deck_.bring_back({card.id});
+         },
+         u"Dog"_s},
+    };
+    for (const bool in_place : {false, true})
+        for (const auto& [name, happens, title] : cases) {
+            SCOPED_TRACE(name);
+            dog().cancel_edit_mode();
+            retitle(dog(), u"Dog"_s);
+            EXPECT_EQ(saver_.write_all(), QString());
+            const qsizetype before = replaced_.size();
+            upload_there(dog().text(ENGLISH, Field::Title), in_place);
+            happens();
+            EXPECT_TRUE(wait_for([&] { return replaced_.size() > before; }));
+            EXPECT_EQ(dog().design().design_id, u"A1");
+            EXPECT_EQ(dog().status(), CardStatus::Success);
+            const CardRecord stored = stored_dog();
+            EXPECT_EQ(stored.design.design_id, u"A1");
+            EXPECT_EQ(stored.texts.text(ENGLISH, Field::Title), title);
+        }
+    EXPECT_EQ(copies(), QStringList()) << "the list had all those texts";
+}
+
+TEST_F(SharedStore, OtherTextsThanThoseOfTheListAreKeptAsideOnce) {
+    for (const int sync : {1, 2}) {
+        upload_there(u"Puppy"_s);
+        ASSERT_TRUE(look());
+        EXPECT_EQ(stored_dog().texts.text(ENGLISH, Field::Title), u"Dog"_s);
+        ASSERT_EQ(copies().size(), 1) << sync;
+    }
+    EXPECT_EQ(replaced_[0][0].value<ReplacedStore>().copy, AppPaths::UPLOADER_DIR() + u'/' + copies()[0]);
+    EXPECT_EQ(titles(DatabaseManager(AppPaths::UPLOADER_DIR() + u'/' + copies()[0]).load_cards()),
+              QStringList({u"Puppy"_s, u"Cat"_s}));
+    EXPECT_TRUE(dog().waits_to_be_sent_again()) << "the marketplace has the other title";
+}
+
+/// An import that brings them back has to be noticed, whoever deleted them where.
+TEST_F(SharedStore, TheTracesOfBothSidesStay) {
+    const auto upload_and_delete = [](DatabaseManager& store, const QString& title) {
+        store.save_card(title, 5, uploaded(listing(title), title));
+        StoreChanges deletion;
+        deletion.deleted = {title};
+        store.write(deletion);
+    };
+    dog().learn(uploaded(dog().record(), u"A1"_s));
+    deck_.remove({&dog()});
+    EXPECT_EQ(saver_.write_all(), QString());
+    ASSERT_TRUE(look());
+    const QString other = user_folders::home() + u"/never had them.db"_s;
+    upload_and_delete(*std::make_unique<DatabaseManager>(other), u"Fox"_s);
+    put(file_, contents(other));
+    ASSERT_TRUE(look());
+    const auto repeated = [this] {
+        const QList<Card*> again = deck_.add_new_cards(-1, {listing(u"Dog"_s), listing(u"Fox"_s), listing(u"Owl"_s)});
+        return deck_.earlier_listings().find_repeated(again, EarlierListings::Template::Same).cards.size();
+    };
+    EXPECT_EQ(repeated(), 2);
+    EXPECT_EQ(saver_.write_all(), QString());
+    bool is_read = false;
+    deck_.earlier_listings().read([&is_read] { is_read = true; });
+    ASSERT_TRUE(wait_for([&is_read] { return is_read; }));
+    EXPECT_EQ(repeated(), 2) << "the store has them, too";
+
+    const qsizetype known = deck_.earlier_listings().beside_the_list().size();
+    for (int sync = 0; sync < 3; ++sync) {
+        put(file_, contents(other));
+        ASSERT_TRUE(look());
+    }
+    EXPECT_EQ(deck_.earlier_listings().beside_the_list().size(), known) << "each of them once";
+}
+
+TEST_F(SharedStore, TellsOnceOfAFileThatArrivesDamaged) {
+    constexpr qsizetype PAGE = 4096;
+    upload_there(u"Dog"_s);
+    QByteArray damaged = contents(file_);
+    damaged.replace(damaged.indexOf("Cat") / PAGE * PAGE, PAGE, QByteArray(PAGE, 'x'));
+    put(file_, damaged);
+    ASSERT_TRUE(look());
+    EXPECT_EQ(saver_.write_all(), QString());
+    EXPECT_EQ(stored().size(), 2);
+    ASSERT_EQ(replaced_.size(), 1);
+    EXPECT_FALSE(replaced_[0][0].value<ReplacedStore>().damaged_file.isEmpty());
+}
+
+#ifndef Q_OS_WIN  // where nobody can replace an open file
+TEST_F(SharedStore, TellsOfEachCopyWhenTwoFilesArriveDuringOneWrite) {
+    const QString next = user_folders::home() + u"/next.db"_s;
+    put(next, contents(file_));
+    DatabaseManager(next).save_card(dog().id, 1, listing(u"Whelp"_s));
+    upload_there(u"Puppy"_s);
+    std::thread sync([&next, this] {
+        const QDeadlineTimer end(5000);
+        while (copies().isEmpty() && !end.hasExpired()) std::this_thread::yield();
+        std::rename(QFile::encodeName(next).constData(), QFile::encodeName(file_).constData());
+    });
+    retitle(dog(), u"Dogs"_s);
+    EXPECT_TRUE(wait_for([this] { return replaced_.size() == 2; }, 10));
+    sync.join();
+    QStringList told;
+    for (const auto& signal : replaced_) told.append(QFileInfo(signal[0].value<ReplacedStore>().copy).fileName());
+    EXPECT_EQ(told, copies());
+}
+
+/// The list goes into the file that came first, and just then the next one comes.
+TEST_F(SharedStore, NothingIsLostWhenAFileArrivesDuringAWrite) {
+    const QByteArray older = contents(file_);
+    deck_.add_new_cards(-1, QList<CardRecord>(300, listing(u"Fox"_s)));
+    ASSERT_EQ(saver_.write_all(), QString());
+    const QString next = user_folders::home() + u"/next.db"_s;
+    const QString journal = file_ + u"-journal"_s;
+    for (const bool closes : {false, true, false, true, false, true}) {
+        bool is_in_time = false;
+        for (int attempt = 0; attempt < 50 && !is_in_time; ++attempt) {
+            put(next, older);
+            put(file_, older);
+            std::thread sync([&] {
+                const QDeadlineTimer end(5000);
+                while (!QFile::exists(journal) && !end.hasExpired()) std::this_thread::yield();
+                std::rename(QFile::encodeName(next).constData(), QFile::encodeName(file_).constData());
+                is_in_time = QFile::exists(journal);
+            });
+            closes ? saver_.close() : void(look());
+            sync.join();
+            if (!closes) {
+                EXPECT_TRUE(wait_for([this] { return saver_.write_all().isEmpty() && stored().size() == 302; }, 10));
+            } else if (is_in_time) {
+                EXPECT_EQ(stored().size(), 302) << "when the program ends";
+            }
+            if (closes) saver_.reopen();
+            saver_.save_now(deck_.cards());
+            EXPECT_EQ(saver_.write_all(), QString());
+        }
+        EXPECT_TRUE(is_in_time);
+    }
+}
+#endif
+
+/// The older file arrives, and a backup is restored before anything else is written: nothing may be lost between them.
+TEST_F(SharedStore, ARestoreKnowsWhatTheFileHasNotLearnedYet) {
+    const QString backup = user_folders::home() + u"/backup.db"_s;
+    put(backup, contents(file_));
+    const QByteArray never_sent = contents(file_);
+    dog().learn(uploaded(dog().record(), u"A1"_s));
+    deck_.cards()[1]->learn(uploaded(deck_.cards()[1]->record(), u"B1"_s));
+    const QString deleted = dog().id;
+    deck_.remove({&dog()});
+    EXPECT_EQ(saver_.write_all(), QString());
+    put(file_, never_sent);
+    bool is_released = false;
+    saver_.release_file([&is_released](const StoreReport&) { is_released = true; });
+    ASSERT_TRUE(wait_for([&is_released] { return is_released; }));
+    take_over_online_facts(file_, saver_.unsaved_facts(), backup);
+    QStringList known;
+    for (const EarlierListing& each : DatabaseManager(backup).earlier_listings())
+        known.append(each.is_gone ? u"trace of "_s + each.id : each.id);
+    EXPECT_EQ(known, QStringList({u"trace of "_s + deleted, deck_.cards()[0]->id}));
+}
+
+TEST_F(SharedStore, AStoreThatWasOnlyAwayIsNoOtherOne) {
+    const QString folder = QFileInfo(file_).path();
+    const struct {
+        const char* name;
+        std::function<void()> leave;
+        std::function<void()> come_back;
+    } cases[] = {
+        {"copied", [this] { sync([](DatabaseManager&) {}); }, [] {}},
+#ifndef Q_OS_WIN  // where nobody can move an open file
+        {"its drive was off",
+         [&] {
+             QDir().rename(folder, folder + u".off"_s);
+             put(folder, "no folder");
+         },
+         [&] {
+             QFile::remove(folder);
+             QDir().rename(folder + u".off"_s, folder);
+         }},
+#endif
+    };
+    for (const auto& [name, leave, come_back] : cases) {
+        SCOPED_TRACE(name);
+        leave();
+        retitle(dog(), QString::fromLatin1(name));
+        saver_.write_all();
+        come_back();
+        EXPECT_TRUE(wait_for([&] { return stored().value(0) == QString::fromLatin1(name); }));
+        {
+            const Lock lock(file_);
+            look();
+        }
+        EXPECT_TRUE(look());
+        EXPECT_EQ(replaced_.size(), 0);
+    }
+}
+
+/// The program ended while the store was locked, and then the other computer's arrived.
+TEST_F(SharedStore, WhatWaitedBesideALockedStoreBringsNoOlderDesignIntoAnotherOne) {
+    for (const bool is_another : {false, true}) {
+        SCOPED_TRACE(is_another);
+        const QString title = is_another ? u"typed later"_s : u"typed"_s;
+        {
+            CardSaver saver(file_, settings_);
+            const auto typed = std::make_unique<Card>(dog().id, dog().record(), settings_, deck_.templates());
+            saver.save_now({typed.get()});
+            ASSERT_EQ(saver.write_all(), QString());
+            const Lock lock(file_);
+            retitle(*typed, title);
+            saver.save_now({typed.get()});
+            ASSERT_EQ(saver.write_all(), QString());
+            ASSERT_TRUE(saver.is_locked());
+        }
+        if (is_another) upload_there(u"Dog"_s);
+        StoreKeeper next_start(file_);
+        const CardRecord found = *next_start.load_cards({dog().id}).cards[0].data;
+        EXPECT_EQ(found.texts.text(ENGLISH, Field::Title), title);
+        EXPECT_EQ(found.design.design_id, is_another ? u"A1"_s : QString());
+    }
+}

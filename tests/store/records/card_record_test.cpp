@@ -1,0 +1,98 @@
+#include "store/records/card_record.h"
+#include "store/records/text_rules.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int EN = 0;
+constexpr int DE = 1;
+
+}  // namespace
+
+TEST(CardRecord, ComesBackAsItWas) {
+    CardRecord record;
+    record.image_path = u"/art/cat.png"_s;
+    record.template_id = u"template_1"_s;
+    record.template_name = u"Tees (2024)"_s;
+    record.design.edit_url = u"https://divav.amazon.com/designs/A1/edit"_s;
+    record.texts.set_text(DE, Field::Description, u"  zwei\nZeilen ねこ "_s);
+
+    EXPECT_EQ(CardRecord::from_json(json::parse(json::dump_line(record.to_json()))), record);
+    EXPECT_EQ(CardRecord::from_json(Json::object()), CardRecord());
+}
+
+TEST(CardRecord, KeepsTheOrderOfItsKeysAndNullApartFromEmpty) {
+    const QByteArray line = json::dump_line(CardRecord().to_json());
+    EXPECT_TRUE(line.startsWith(R"({"image_path": null, "second_image_path": null, "template_name": null, )"
+                                R"("template_id": null, "automation_status": "", "edit_url": null, )"
+                                R"("design_id": null, "thumbnail_bg_color": null, "text_data": {"en": )"
+                                R"({"Bullet 1": "", "Bullet 2": "", "Description": "", "Brand": "", "Title": ""})"))
+        << line.toStdString();
+}
+
+TEST(CardRecord, ReadsOlderNamesAndPassesOverWhatItDoesNotKnow) {
+    const CardRecord record = CardRecord::from_json(json::parse(R"({
+        "secondary_image_path": "/art/back.png", "design_id": 7, "print_on_back": true,
+        "text_data": {"en": {"Title": "Cat", "Subtitle": "x"}, "pt": {"Title": "Gato"}}})"));
+    EXPECT_EQ(record.second_image_path, u"/art/back.png"_s);
+    EXPECT_TRUE(record.design.design_id.isNull());
+    EXPECT_EQ(record.texts.text(EN, Field::Title), u"Cat"_s);
+}
+
+TEST(CardRecord, AWrongShapeChangesNothing) {
+    ListingTexts texts;
+    texts.set_text(EN, Field::Title, u"Cat"_s);
+    const ListingTexts before = texts;
+    for (const char* wrong : {R"({"en": {"Title": "Dog", "Brand": 5}})", R"({"en": []})", "[]"})
+        EXPECT_THROW(texts.load(json::parse(wrong)), std::invalid_argument) << wrong;
+    EXPECT_EQ(texts, before);
+}
+
+TEST(TextRules, LimitsCountCharacters) {
+    struct Case {
+        Field field;
+        QString text;
+        bool error;
+        QString counter;
+    };
+    const Case cases[] = {
+        {Field::Brand, u""_s, false, u"50 characters remaining (minimum 3)"_s},
+        {Field::Brand, u"ab"_s, true, u"48 characters remaining (minimum 3)"_s},
+        {Field::Brand, u"😀😀"_s, true, u"48 characters remaining (minimum 3)"_s},
+        {Field::Title, QString(61, u'x'), true, u"-1 characters remaining (minimum 3)"_s},
+        {Field::Description, QString(74, u'x'), true, u"1926 characters remaining"_s},
+        {Field::Description, QString(75, u'x'), false, u"1925 characters remaining"_s},
+        {Field::Bullet1, QString(256, u'x'), false, u"0 characters remaining"_s},
+    };
+    for (const Case& test : cases) {
+        EXPECT_EQ(text_rules::is_error(test.field, test.text), test.error) << test.text.toStdString();
+        EXPECT_EQ(text_rules::counter_text(test.field, test.text), test.counter);
+        ListingTexts texts;
+        texts.set_text(DE, test.field, test.text);
+        const QStringList complaints = text_rules::too_long(texts) + text_rules::too_short(texts);
+        EXPECT_EQ(complaints.size(), test.error ? 1 : 0) << "whatever is marked can be told";
+    }
+    EXPECT_EQ(text_rules::error_text(Field::Description, u"x"_s), u"Too short: at least 75 characters, or empty.");
+    EXPECT_EQ(text_rules::error_text(Field::Brand, QString(51, u'x')), u"Too long: at most 50 characters.");
+    EXPECT_EQ(text_rules::error_text(Field::Brand, u"abc"_s), u"");
+    const QString emojis = u"😀"_s.repeated(70);
+    EXPECT_EQ(text_rules::truncated(Field::Title, emojis), u"😀"_s.repeated(60));
+}
+
+TEST(TextRules, ALanguageIsOkWithBrandAndTitle) {
+    using text_rules::LanguageStatus;
+    ListingTexts texts;
+    EXPECT_EQ(text_rules::language_status(texts, DE), LanguageStatus::Neutral);
+    texts.set_text(DE, Field::Bullet1, u"weich"_s);
+    EXPECT_EQ(text_rules::language_status(texts, DE), LanguageStatus::Neutral);
+    texts.set_text(DE, Field::Brand, u"abc"_s);
+    texts.set_text(DE, Field::Title, u"abc"_s);
+    EXPECT_EQ(text_rules::language_status(texts, DE), LanguageStatus::Ok);
+    texts.set_text(DE, Field::Description, u"zu kurz"_s);
+    EXPECT_EQ(text_rules::language_status(texts, DE), LanguageStatus::Error);
+    EXPECT_TRUE(text_rules::has_error(texts));
+    EXPECT_EQ(text_rules::language_status(texts, EN), LanguageStatus::Neutral);
+}
