@@ -1,7 +1,7 @@
 // The Analytics page of a seller with 20,000 submissions in two years: how long the page takes to show, each time until
 // it has been painted, and how long one more submission takes to store, in milliseconds.
-#include "automation/automation_settings.h"
-#include "automation/submission_log.h"
+#include "automation/run/automation_settings.h"
+#include "automation/run/submission_log.h"
 #include "bench_main.h"
 #include "dashboard/analytics_page.h"
 #include "foundation/clock.h"

@@ -1,5 +1,5 @@
 // The two kinds of drinkware artwork, made from a print-size picture.
-#include "automation/drinkware_artwork.h"
+#include "automation/drinkware/drinkware_artwork.h"
 #include "print_artwork.h"
 
 #include <benchmark/benchmark.h>

@@ -3,8 +3,8 @@
 // listing is compared with what the marketplace holds. Arguments: how many listings (200), and the seed of an earlier
 // night that is to come again.
 #include "app/program_parts.h"
-#include "automation/automation_settings.h"
-#include "automation/product_market.h"
+#include "automation/design/product_market.h"
+#include "automation/run/automation_settings.h"
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "foundation/task_pools.h"

@@ -1,7 +1,7 @@
 // How long the window doesn't answer while 10,000 listings are queued, run and cancelled, with the queue monitor open.
 #include "app/program_parts.h"
-#include "automation/card_job.h"
-#include "automation/card_worker.h"
+#include "automation/design/card_job.h"
+#include "automation/run/card_worker.h"
 #include "bench_main.h"
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/browser.h"
+#include "automation/browser/browser.h"
 #include "catalog/user_catalog.h"
 #include "foundation/late_settings.h"
 #include "foundation/settings.h"

@@ -8,7 +8,7 @@
 #include "app/load_program.h"
 #include "app/main_window.h"
 #include "app/window_frame.h"
-#include "automation/browser_profile.h"
+#include "automation/browser/browser_profile.h"
 #include "exchange/restore.h"
 #include "foundation/app_config.h"
 #include "foundation/app_meta.h"

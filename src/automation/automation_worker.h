@@ -1,9 +1,9 @@
 #pragma once
 
-#include "automation/browser_session.h"
-#include "automation/card_job.h"
-#include "automation/card_worker.h"
-#include "automation/run_control.h"
+#include "automation/browser/browser_session.h"
+#include "automation/design/card_job.h"
+#include "automation/run/card_worker.h"
+#include "automation/run/run_control.h"
 #include "webdriver/error.h"
 
 #include <QString>

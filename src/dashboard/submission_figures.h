@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/submission_log.h"
+#include "automation/run/submission_log.h"
 
 /// The month in a few numbers.
 struct SubmissionFigures {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/automation_log.h"
+#include "automation/run/automation_log.h"
 #include "widgets/page.h"
 
 class LogView;

@@ -1,6 +1,6 @@
 #include "log/help_text.h"
 
-#include "automation/automation_log.h"
+#include "automation/run/automation_log.h"
 #include "foundation/app_config.h"
 #include "foundation/endpoints.h"
 

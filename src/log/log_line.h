@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/automation_log.h"
+#include "automation/run/automation_log.h"
 
 /// An entry as people read, copy and save it: one line, unless its message has several.
 QString log_line(const LogEntry& entry);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/automation_log.h"
+#include "automation/run/automation_log.h"
 
 #include <QPlainTextEdit>
 #include <QTimer>

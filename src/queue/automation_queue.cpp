@@ -1,7 +1,7 @@
 #include "queue/automation_queue.h"
 
-#include "automation/automation_settings.h"
-#include "automation/submission_log.h"
+#include "automation/run/automation_settings.h"
+#include "automation/run/submission_log.h"
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"

@@ -1,7 +1,7 @@
 #include "queue/cancel_watchdog.h"
 
-#include "automation/browser.h"
-#include "automation/card_worker.h"
+#include "automation/browser/browser.h"
+#include "automation/run/card_worker.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
 

@@ -1,7 +1,7 @@
 #include "queue/card_inspection.h"
 
-#include "automation/automation_settings.h"
-#include "automation/country_names.h"
+#include "automation/design/country_names.h"
+#include "automation/run/automation_settings.h"
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "queue/run_checks.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "automation/card_worker.h"
-#include "automation/run_pause.h"
+#include "automation/run/card_worker.h"
+#include "automation/run/run_pause.h"
 #include "catalog/user_catalog.h"
 #include "queue/run_failure.h"
 #include "queue/run_preparation.h"

@@ -1,6 +1,6 @@
 #include "queue/failure_reports.h"
 
-#include "automation/automation_log.h"
+#include "automation/run/automation_log.h"
 #include "store/list/listing_numbers.h"
 
 #include <QSet>

@@ -1,6 +1,6 @@
 #include "queue/run_checks.h"
 
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "store/artwork/artwork.h"

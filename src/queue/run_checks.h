@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/card_job.h"
+#include "automation/design/card_job.h"
 #include "catalog/user_catalog.h"
 #include "queue/obstacle.h"
 #include "queue/template_facts.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/card_worker.h"
+#include "automation/run/card_worker.h"
 #include "foundation/help_step.h"
 
 #include <QList>

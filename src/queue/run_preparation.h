@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/browser.h"
+#include "automation/browser/browser.h"
 #include "queue/run_failure.h"
 #include "services/stored_login.h"
 

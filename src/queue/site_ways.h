@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/look_lessons.h"
+#include "automation/design/look_lessons.h"
 #include "queue/card_runner.h"
 
 #include <QHash>

@@ -1,6 +1,6 @@
 #include "settings/backup_actions.h"
 
-#include "automation/submission_log.h"
+#include "automation/run/submission_log.h"
 #include "exchange/restore.h"
 #include "foundation/app_paths.h"
 #include "foundation/clock.h"

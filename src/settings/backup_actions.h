@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/browser.h"
+#include "automation/browser/browser.h"
 #include "catalog/user_catalog.h"
 #include "exchange/restore.h"
 #include "store/list/card_deck.h"

@@ -1,6 +1,6 @@
 #include "settings/clear_browser_button.h"
 
-#include "automation/browser_profile.h"
+#include "automation/browser/browser_profile.h"
 #include "foundation/app_config.h"
 #include "foundation/background_task.h"
 #include "foundation/icon_cache.h"

@@ -1,6 +1,6 @@
 #include "settings/skip_fields_block.h"
 
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 
 #include <QHBoxLayout>
 #include <QLabel>

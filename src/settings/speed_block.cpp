@@ -1,6 +1,6 @@
 #include "settings/speed_block.h"
 
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "widgets/wheel.h"
 
 #include <QHBoxLayout>

@@ -1,6 +1,6 @@
 #include "settings/timing_block.h"
 
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "widgets/number_box.h"
 
 #include <QHBoxLayout>

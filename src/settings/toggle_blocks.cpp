@@ -1,4 +1,4 @@
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "settings/toggle_block.h"
 #include "store/records/store_settings.h"
 

@@ -1,6 +1,6 @@
 #include "uploader/uploader_footer.h"
 
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "foundation/app_config.h"
 #include "widgets/button.h"
 #include "widgets/focus.h"

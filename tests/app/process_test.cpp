@@ -1,4 +1,4 @@
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "foundation/app_paths.h"
 #include "practice/home/practice_home.h"
 #include "practice/practice_site.h"

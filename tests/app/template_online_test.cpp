@@ -1,6 +1,6 @@
 #include "app/main_window.h"
 #include "app/pages.h"
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "foundation/task_pools.h"

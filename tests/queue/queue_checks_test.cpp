@@ -1,4 +1,4 @@
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "queue/run_checks.h"

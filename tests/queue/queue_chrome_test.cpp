@@ -1,4 +1,4 @@
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "foundation/app_paths.h"
 #include "practice/practice_site.h"
 #include "queue/queue_page.h"

@@ -1,4 +1,4 @@
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "foundation/clock.h"
 #include "queue_page.h"
 #include "store/database/store_keeper.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "automation/browser.h"
-#include "automation/card_job.h"
-#include "automation/card_worker.h"
+#include "automation/browser/browser.h"
+#include "automation/design/card_job.h"
+#include "automation/run/card_worker.h"
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
 #include "queue/automation_queue.h"

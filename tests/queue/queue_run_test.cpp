@@ -1,5 +1,5 @@
-#include "automation/automation_log.h"
-#include "automation/automation_settings.h"
+#include "automation/run/automation_log.h"
+#include "automation/run/automation_settings.h"
 #include "foundation/app_config.h"
 #include "foundation/clock.h"
 #include "queue/queue_page.h"

@@ -1,4 +1,4 @@
-#include "automation/submission_log.h"
+#include "automation/run/submission_log.h"
 #include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
 #include "foundation/settings.h"

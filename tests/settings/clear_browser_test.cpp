@@ -1,4 +1,4 @@
-#include "automation/browser_profile.h"
+#include "automation/browser/browser_profile.h"
 #include "foundation/app_paths.h"
 #include "settings/clear_browser_button.h"
 #include "settings_fixture.h"

@@ -1,5 +1,5 @@
 #include "uploader/card_tools.h"
-#include "automation/automation_settings.h"
+#include "automation/run/automation_settings.h"
 #include "foundation/app_paths.h"
 #include "store/list/card_history.h"
 #include "store/list/card_saver.h"

@@ -1,9 +1,9 @@
 #include "automation/steps/artwork_upload.h"
 
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/navigation.h"
 #include "automation/steps/page_messages.h"
-#include "automation/upload_watch.h"
+#include "automation/submission/upload_watch.h"
 #include "foundation/console.h"
 #include "store/artwork/artwork.h"
 #include "webdriver/error.h"

@@ -1,4 +1,4 @@
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/shown_editor.h"

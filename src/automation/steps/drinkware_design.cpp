@@ -1,7 +1,7 @@
 #include "automation/steps/drinkware_design.h"
 
-#include "automation/drinkware_artwork.h"
-#include "automation/run_context.h"
+#include "automation/drinkware/drinkware_artwork.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/artwork_upload.h"
 #include "foundation/console.h"
 #include "store/artwork/artwork.h"

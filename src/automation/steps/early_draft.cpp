@@ -1,6 +1,6 @@
 #include "automation/steps/early_draft.h"
 
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/submission.h"

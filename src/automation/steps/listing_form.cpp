@@ -1,7 +1,7 @@
 #include "automation/steps/listing_form.h"
 
-#include "automation/form_fields.h"
-#include "automation/run_context.h"
+#include "automation/design/form_fields.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_languages.h"
 #include "automation/steps/navigation.h"

@@ -1,6 +1,6 @@
 #include "automation/steps/listing_languages.h"
 
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_form.h"
 #include "catalog/product_data.h"

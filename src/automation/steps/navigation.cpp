@@ -1,7 +1,7 @@
 #include "automation/steps/navigation.h"
 
-#include "automation/browser_account.h"
-#include "automation/run_context.h"
+#include "automation/browser/browser_account.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/open_design.h"
 #include "automation/steps/sign_in.h"
 #include "automation/steps/submission.h"

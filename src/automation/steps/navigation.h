@@ -1,9 +1,9 @@
 #pragma once
 
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/early_draft.h"
 #include "automation/steps/page_messages.h"
-#include "automation/upload_watch.h"
+#include "automation/submission/upload_watch.h"
 #include "webdriver/element.h"
 
 #include <optional>

@@ -1,6 +1,6 @@
 #include "automation/steps/open_design.h"
 
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/sign_in.h"
 #include "webdriver/error.h"
 

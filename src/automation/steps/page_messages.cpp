@@ -1,6 +1,6 @@
 #include "automation/steps/page_messages.h"
 
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "foundation/text.h"
 
 using namespace Qt::StringLiterals;

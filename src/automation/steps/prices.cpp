@@ -1,5 +1,5 @@
-#include "automation/price_text.h"
-#include "automation/run_context.h"
+#include "automation/design/price_text.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/product_details.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"

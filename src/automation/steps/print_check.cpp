@@ -1,7 +1,7 @@
 #include "automation/steps/print_check.h"
 
-#include "automation/listing_differences.h"
-#include "automation/run_context.h"
+#include "automation/design/listing_differences.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/shown_editor.h"

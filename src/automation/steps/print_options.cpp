@@ -1,4 +1,4 @@
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/artwork_upload.h"
 #include "automation/steps/drinkware_design.h"
 #include "automation/steps/product_details.h"

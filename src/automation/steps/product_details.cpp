@@ -1,9 +1,9 @@
 #include "automation/steps/product_details.h"
 
-#include "automation/plain_reason.h"
-#include "automation/price_text.h"
-#include "automation/product_market.h"
-#include "automation/run_context.h"
+#include "automation/design/price_text.h"
+#include "automation/design/product_market.h"
+#include "automation/run/plain_reason.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/print_check.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/product_selection.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/entered_listing.h"
+#include "automation/design/entered_listing.h"
 #include "automation/steps/dialog_selection.h"
 
 class RunContext;

@@ -1,6 +1,6 @@
 #include "automation/steps/product_dialog.h"
 
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "webdriver/wire.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "automation/steps/product_editor.h"
 
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "catalog/product_data.h"
 #include "webdriver/error.h"
 #include "webdriver/wire.h"

@@ -1,7 +1,7 @@
 #include "automation/steps/product_selection.h"
 
-#include "automation/product_market.h"
-#include "automation/run_context.h"
+#include "automation/design/product_market.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/dialog_selection.h"
 #include "automation/steps/navigation.h"
 #include "automation/steps/product_dialog.h"

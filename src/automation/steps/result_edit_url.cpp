@@ -1,4 +1,4 @@
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/submission.h"
 #include "foundation/endpoints.h"
 #include "foundation/normalize.h"

@@ -1,8 +1,8 @@
 #include "automation/steps/saved_design.h"
 
-#include "automation/plain_reason.h"
-#include "automation/product_market.h"
-#include "automation/run_context.h"
+#include "automation/design/product_market.h"
+#include "automation/run/plain_reason.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/product_dialog.h"
 #include "automation/steps/product_editor.h"

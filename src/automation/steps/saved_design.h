@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/design_look.h"
+#include "automation/design/design_look.h"
 
 class DesignPlan;
 class RunContext;

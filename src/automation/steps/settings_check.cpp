@@ -1,8 +1,8 @@
 #include "automation/steps/settings_check.h"
 
-#include "automation/country_names.h"
-#include "automation/price_text.h"
-#include "automation/run_context.h"
+#include "automation/design/country_names.h"
+#include "automation/design/price_text.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"

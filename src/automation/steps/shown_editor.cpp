@@ -1,6 +1,6 @@
 #include "automation/steps/shown_editor.h"
 
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/shown_listing.h"
+#include "automation/design/shown_listing.h"
 #include "store/records/template_record.h"
 
 #include <chrono>

@@ -1,7 +1,7 @@
 #include "automation/steps/sign_in.h"
 
-#include "automation/browser_account.h"
-#include "automation/run_context.h"
+#include "automation/browser/browser_account.h"
+#include "automation/run/run_context.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
 #include "foundation/keyboard.h"

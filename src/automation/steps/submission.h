@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/card_worker.h"
+#include "automation/run/card_worker.h"
 
 #include <QSet>
 #include <QString>

@@ -1,4 +1,4 @@
-#include "automation/run_context.h"
+#include "automation/run/run_context.h"
 #include "automation/steps/listing_form.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"

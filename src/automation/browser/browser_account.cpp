@@ -1,0 +1,35 @@
+#include "automation/browser/browser_account.h"
+
+#include "foundation/app_paths.h"
+#include "foundation/debug_log.h"
+#include "foundation/files.h"
+
+#include <QCryptographicHash>
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString note_path() { return AppPaths::CHROME_PROFILE() + u"/signed-in-account"_s; }
+
+QByteArray fingerprint(const QString& email) {
+    return QCryptographicHash::hash(email.trimmed().toLower().toUtf8(), QCryptographicHash::Sha256).toHex();
+}
+
+}  // namespace
+
+namespace browser_account {
+
+void remember(const QString& email) {
+    QString reason;
+    if (!files::write_atomically(note_path(), fingerprint(email), &reason))
+        log_warning(u"The browser's account could not be noted: "_s + reason);
+}
+
+bool is_another(const QString& email) {
+    QFile note(note_path());
+    return note.open(QIODevice::ReadOnly) && note.readAll() != fingerprint(email);
+}
+
+}  // namespace browser_account

@@ -1,0 +1,34 @@
+#include "automation/design/price_text.h"
+
+#include "foundation/number_text.h"
+
+#include <QRegularExpression>
+
+#include <cmath>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Blanks and the currency don't matter; anything else that isn't part of a number does.
+std::optional<double> read_price(QString shown) {
+    static const QRegularExpression decoration(u"[\\s\\p{Z}\\p{Sc}\\p{L}'’]"_s);
+    return number_text::read(shown.remove(decoration), number_text::SingleSign::SeparatesThousands);
+}
+
+}  // namespace
+
+bool shows_price(const QString& shown, const QString& price) {
+    if (shown == price) return true;
+    const std::optional<double> number = read_price(shown);
+    constexpr double LESS_THAN_ANY_COIN = 0.0001;
+    bool is_number = false;
+    const double typed = price.toDouble(&is_number);
+    const std::optional<double> expected = is_number ? typed : read_price(price);
+    return number && expected && std::abs(*number - *expected) < LESS_THAN_ANY_COIN;
+}
+
+QString without_decimals(const QString& price) {
+    static const QRegularExpression whole(u"^([0-9]+)(\\.0*)?$"_s);
+    return whole.match(price).captured(1);
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "automation/drinkware/artwork_pixels.h"
+
+#include <QImage>
+
+/// A part of an artwork, resampled to exactly `size` with a Lanczos filter of three lobes. Colours are weighted by
+/// their alpha, so that invisible pixels don't darken the edges. Format_RGBA8888; invisible pixels are all zero. Throws
+/// std::bad_alloc.
+QImage resample_lanczos(const ArtworkPixels& artwork, const QRect& part, QSize size);

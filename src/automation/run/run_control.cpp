@@ -1,0 +1,28 @@
+#include "automation/run/run_control.h"
+
+bool RunControl::cancel(const QString& reason) {
+    const std::lock_guard lock(mutex_);
+    if (stop_.stop_requested()) return false;
+    reason_ = reason;  // first: whoever sees the request reads the right words
+    return stop_.request_stop();
+}
+
+void RunControl::set_thread(const QString& thread) {
+    const std::lock_guard lock(mutex_);
+    thread_ = thread;
+}
+
+QString RunControl::thread() const {
+    const std::lock_guard lock(mutex_);
+    return thread_;
+}
+
+QString RunControl::cancel_reason() const {
+    const std::lock_guard lock(mutex_);
+    return reason_;
+}
+
+void RunControl::check() const {
+    pause_->wait_out(stop_token());
+    if (is_cancelled()) throw OperationCancelledError(cancel_reason());
+}

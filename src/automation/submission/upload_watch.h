@@ -1,0 +1,42 @@
+#pragma once
+
+#include "automation/submission/request_watch.h"
+#include "webdriver/locator.h"
+
+#include <optional>
+#include <stdexcept>
+
+/// A file has not got to the marketplace.
+class UploadFailedError : public std::runtime_error {
+public:
+    explicit UploadFailedError(int status);
+    bool is_refusal() const { return is_refusal_; }      ///< else the connection or the marketplace had trouble
+    bool is_too_early() const { return is_too_early_; }  ///< it takes only so many files in some time
+
+private:
+    bool is_refusal_;
+    bool is_too_early_;
+};
+
+/// Sees what becomes of a file that is handed to the page. Make it before the file is.
+class UploadWatch {
+public:
+    UploadWatch(RunContext& run, qint64 file_size) : run_(run), watch_(run), file_size_(file_size) {}
+
+    bool has_failed() const;  ///< the marketplace refused the file, or the connection broke
+
+    /// Returns when the file has arrived: when `sign` is shown, or where nobody knows a sign, when no upload is under
+    /// way any more. Throws UploadFailedError, and after the time that the user gives an upload. A page that has sent
+    /// nothing after some seconds may do so where nobody sees it, or may not have heard of the file: false, unless this
+    /// is the `last_try`.
+    bool wait_for_arrival(const std::optional<webdriver::Locator>& sign, bool last_try) const;
+
+private:
+    bool has_begun() const;
+    std::optional<int> answer() const;
+    std::optional<int> answer_to_pieces(const QList<PageRequest>& requests) const;
+
+    RunContext& run_;
+    RequestWatch watch_;
+    const qint64 file_size_;
+};

@@ -1,0 +1,71 @@
+#include "automation/steps/product_editor.h"
+#include "automation/run/run_context.h"
+#include "automation/steps/shown_editor.h"
+#include "catalog/product_data.h"
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+
+class ProductEditor : public Worker {
+protected:
+    RunControl control_;
+};
+
+TEST_F(ProductEditor, TellsWhatTheDesignHolds) {
+    PracticeProduct shirt;
+    shirt.id = u"STANDARD_TSHIRT"_s;
+    shirt.markets = {u"US"_s};
+    shirt.front.scale = 85;
+    shirt.front.deletions = 1;
+    shirt.back.artwork = PracticeFile{u"back.png"_s, "back"};
+    shirt.back.scale = 40;
+    PracticeProduct bag;
+    bag.id = u"TOTE_BAG"_s;
+    bag.markets = {u"US"_s};
+    bag.background_color = u"#aB00fF"_s;
+    PracticeDesign design;
+    design.artwork = PracticeFile{u"front.png"_s, "front"};
+    design.products = {shirt, bag};
+    switches_.needs_sign_in = false;
+    site_.set(switches_);
+    RunContext run(job_, browser(), control_, {});
+    run.browser().open(site_.add_design(design));
+
+    steps::open_editor(run, shirt.id);
+    steps::EditorContent shown = steps::read_editor(run, shirt.id);
+    EXPECT_EQ(shown.has_artwork, false);
+    EXPECT_EQ(shown.scale, 85);
+    EXPECT_EQ(shown.background_color, std::nullopt);
+    steps::show_back(run, shirt.id);
+    shown = steps::read_editor(run, shirt.id);
+    EXPECT_EQ(shown.has_artwork, true);
+    EXPECT_EQ(shown.scale, 40);
+
+    steps::open_editor(run, bag.id);
+    steps::show_background_color(run, bag.id);
+    shown = steps::read_editor(run, bag.id);
+    EXPECT_EQ(shown.background_color, bag.background_color);
+    EXPECT_EQ(shown.has_artwork, std::nullopt) << "nobody can delete it there, so nobody can tell";
+}
+
+TEST_F(ProductEditor, IsWholeOnceItHasWhatThePageHasForTheProduct) {
+    Json everywhere = Json::object();
+    PracticeDesign design;
+    for (const CatalogProduct& product : ProductData::PRODUCTS()) {
+        everywhere[product.id.toStdString()]["markets"] = {product.markets.first().toStdString()};
+        design.products.append({.id = product.id, .markets = product.markets});
+    }
+    const QList<ProductSettings> products = made_on_page({{"products", everywhere}}).products();
+    ASSERT_EQ(products.size(), design.products.size());
+    switches_.needs_sign_in = false;
+    site_.set(switches_);
+    RunContext run(job_, browser(), control_, {});
+    run.browser().open(site_.add_design(design));
+    for (const ProductSettings& settings : products) {
+        const auto is_whole = [&] {
+            return steps::has_parts_for(settings, steps::read_editor(run, settings.product_id));
+        };
+        steps::open_editor(run, settings.product_id);
+        EXPECT_NO_THROW(run.wait_for(settings.product_id, is_whole, 5));
+    }
+}
