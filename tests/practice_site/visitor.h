@@ -5,6 +5,7 @@
 #include "webdriver/error.h"
 #include "webdriver/keys.h"
 #include "webdriver/session.h"
+#include "webdriver/wait.h"
 
 #include <QDir>
 #include <QElapsedTimer>
@@ -44,9 +45,13 @@ public:
     webdriver::Element find(const QString& css) { return find(webdriver::Locator::css(css)); }
     bool has(const QString& css) { return !browser_.find_elements(webdriver::Locator::css(css)).isEmpty(); }
     void click(const QString& css) {
-        const webdriver::Element element = find(css);
-        wait_for(css + QStringLiteral(" to be enabled"), [&] { return element.is_enabled(); });
-        element.click();
+        webdriver::Wait wait;
+        wait.interval = std::chrono::milliseconds(20);
+        wait.until(css, [&] {  // once more where the page draws it anew in this very moment
+            const auto element = webdriver::clickable(browser_, webdriver::Locator::css(css));
+            if (element) element->click();
+            return element;
+        });
     }
     void type(const QString& css, const QString& text) { find(css).send_keys(text); }
 
