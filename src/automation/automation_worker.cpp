@@ -45,9 +45,9 @@ constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
 
 /// What has become of the listing as far as the marketplace's answer tells.
-CardStatus answered_status(const steps::Submission& submission) {
-    if (submission.success && !submission.rests_on_address && !submission.needs_look) return CardStatus::Success;
-    return !submission.success && submission.failure == FailureKind::Failed ? CardStatus::Failed : CardStatus::Unproven;
+CardStatus answered_status(const SubmissionVerdict& verdict) {
+    if (verdict.has_arrived() && !verdict.rests_on_address && !verdict.needs_look) return CardStatus::Success;
+    return !verdict.has_arrived() && verdict.failure == FailureKind::Failed ? CardStatus::Failed : CardStatus::Unproven;
 }
 
 }  // namespace
@@ -203,11 +203,11 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     const DesignLook look = look_at(run, submission, entered);
     const std::optional<FailureKind> failure_kind = failure_of(submission, look);
     // What is there as it was sent has not failed, whatever it looked like.
-    if (!submission.success && (failure_kind || look.is_grave()) && !run.is_cancelled())
+    if (!submission.verdict.has_arrived() && (failure_kind || look.is_grave()) && !run.is_cancelled())
         run.log.warn(submission.problem);
     // What the page still shows as it was, the next run must be able to change.
     const bool is_old = look.finding == DesignLook::OldState && !look.is_explained_by(job_.lessons.ways);
-    if (!failure_kind || submission.failure != FailureKind::Failed)
+    if (!failure_kind || submission.verdict.failure != FailureKind::Failed)
         emit signals_->sent(after_submission(job_, run.plan, entered, look.old_texts), !is_old);
     if (!failure_kind) return succeed(run, submission, look);
     try {
@@ -219,7 +219,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     Failure failure = fail_submission(run, *failure_kind);
     QString said = page.latest_message();
     // It may have said before what it finds fault with.
-    if (said.isEmpty() && (submission.was_ignored || submission.needs_look))
+    if (said.isEmpty() && (submission.verdict.kind == SubmissionVerdict::Ignored || submission.verdict.needs_look))
         said = steps::page_messages(run).join(u' ');
     if (said.isEmpty()) return failure;
     if (!submission.was_clicked && steps::is_publishing_closed(run))
@@ -287,14 +287,14 @@ DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submissi
     }
     if (look.finding == DesignLook::Broken || look.finding == DesignLook::NotOpened)
         run.log.log(u"INFO"_s, u"Nobody looked at the saved design"_s, {{"reason", json::from_text(look.reason)}});
-    look.is_accepted = submission.success;
+    look.is_accepted = submission.verdict.has_arrived();
     emit signals_->looked(look);
     return look;
 }
 
 DesignLook DivavAutomationWorker::open_saved_design(RunContext& run, const steps::Submission& submission,
                                                     const EnteredListing& entered) {
-    const CardStatus status = answered_status(submission);
+    const CardStatus status = answered_status(submission.verdict);
     const bool has_address = status == CardStatus::Success && !submission.is_edit_url_guessed;
     wait_until_noted(run, [&](const SubmissionHold& hold) {
         emit signals_->saved(status, submission.action, has_address ? submission.edit_url : QString(), hold);

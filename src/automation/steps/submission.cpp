@@ -5,7 +5,6 @@
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/page_messages.h"
 #include "automation/steps/sign_in.h"
-#include "automation/submission/submission_verdict.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
 #include "webdriver/error.h"
@@ -64,18 +63,14 @@ private:
 };
 
 void Submitter::describe(steps::Submission& submission) const {
-    submission.failure = has_clicked_ ? verdict_.failure : FailureKind::Failed;
     submission.was_clicked = has_clicked_;
-    submission.was_refused = verdict_.kind == SubmissionVerdict::Refused;
-    submission.was_ignored = verdict_.kind == SubmissionVerdict::Ignored;
-    submission.rests_on_address = verdict_.rests_on_address;
-    submission.needs_look = verdict_.needs_look;
+    if (has_clicked_) submission.verdict = verdict_;
     const bool was_kept_early = !run_.job.is_edit_mode() && !run_.early_address.isEmpty();
     submission.may_be_draft = was_kept_early || seen_.answer.may_be_half_done();
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {
-    const bool is_on_overview = verdict_.kind == SubmissionVerdict::Arrived && seen_.is_elsewhere;
+    const bool is_on_overview = verdict_.has_arrived() && seen_.is_elsewhere;
     submission.is_edit_url_guessed = is_on_overview;
     submission.edit_url = is_on_overview ? steps::listed_design(run_, titles_)
                                          : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
@@ -186,7 +181,7 @@ void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name,
         if (verdict.may_be_shut_out) steps::end_if_shut_out(run_);
         verdict_ = verdict;
         if (verdict.is_failure()) throw std::runtime_error(verdict.reason);
-        return verdict.kind == SubmissionVerdict::Arrived;
+        return verdict.has_arrived();
     };
     run_.wait_for(name, has_arrived,
                   std::max(run_.job.settings.default_timeout_sec, run_.job.settings.upload_timeout_sec));
@@ -250,7 +245,7 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
     if (submission.has_no_changes) return submission;
     const QString problem = publishes ? u"Could not publish"_s : u"Could not save the draft"_s;
     try {
-        submission.success = run.attempt_quietly(problem, [&] {
+        run.attempt_quietly(problem, [&] {
             try {
                 if (publishes)
                     submitter.publish();
@@ -266,7 +261,8 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
         if (!run.is_cancelled()) throw;
     }
     submitter.describe(submission);
-    if (submission.success || (submission.was_clicked && !run.is_cancelled())) submitter.find_edit_url(submission);
+    if (submission.verdict.has_arrived() || (submission.was_clicked && !run.is_cancelled()))
+        submitter.find_edit_url(submission);
     return submission;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/run/card_worker.h"
+#include "automation/submission/submission_verdict.h"
 
 #include <QSet>
 #include <QString>
@@ -13,21 +13,16 @@ class RunContext;
 namespace steps {
 
 struct Submission {
-    bool success = false;              ///< the marketplace has accepted it
-    bool rests_on_address = false;     ///< only the browser's address says so, and some designs have one before a save
-    bool needs_look = false;           ///< an edit's save may have been a mere note of the page
+    /// Of the last click. Without one nothing can have arrived.
+    SubmissionVerdict verdict{.failure = FailureKind::Failed};
+
     bool was_clicked = false;          ///< the button that submits
     bool has_no_changes = false;       ///< the page offers no save: it finds the design just as it was saved
-    bool was_refused = false;          ///< the marketplace has answered that it did not take it
-    bool was_ignored = false;          ///< the page has sent nothing after the last click
     QString problem = {};              ///< why it seems to have failed; whether it has, a look at the design tells
     QString action = {};               ///< "Publish" or "Save Draft"
     QString edit_url = {};             ///< the design's, as far as the page tells; null when it names none
     bool may_be_draft = false;         ///< it may have been saved, but not published
     bool is_edit_url_guessed = false;  ///< from an overview: it is the design's if its page shows the title
-
-    /// What no success means: from the last click on, the design may be on the marketplace.
-    FailureKind failure = FailureKind::Failed;
 };
 
 /// Publishes the design or saves it as a draft, and waits for the marketplace's own sign that it is done. It never

@@ -50,6 +50,7 @@ struct SubmissionVerdict {
     bool may_be_shut_out = false;   ///< a sign-in page or a broken connection would explain it, too
     bool needs_look = false;        ///< what was accepted of an edit may have been a mere note
 
+    bool has_arrived() const { return kind == Arrived; }
     bool is_failure() const { return kind > Arrived; }
 };
 

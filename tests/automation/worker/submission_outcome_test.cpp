@@ -15,6 +15,8 @@ constexpr FailureKind REFUSED = FailureKind::Failed;
 constexpr FailureKind LOST = FailureKind::MaybeSubmitted;
 constexpr FailureKind SERVER_ERROR = FailureKind::ServerTrouble;
 
+constexpr SubmissionVerdict::Kind ARRIVED = SubmissionVerdict::Arrived;
+
 }  // namespace
 
 TEST(SubmissionOutcome, IsToldFromTheAnswerAndTheLook) {
@@ -43,7 +45,8 @@ TEST(SubmissionOutcome, IsToldFromTheAnswerAndTheLook) {
         {"a new publication's", NEW_PUBLICATION, LOST, DesignLook::NoDesign, false, LOST},
     };
     for (const auto& test : cases) {
-        const steps::Submission submission{.success = !test.answer, .failure = test.answer.value_or(LOST)};
+        const steps::Submission submission{.verdict = {.kind = test.answer ? SubmissionVerdict::Lost : ARRIVED,
+                                                       .failure = test.answer.value_or(LOST)}};
         const DesignLook look{.save = test.save, .finding = test.finding, .shows_save = test.shows_save};
         EXPECT_EQ(failure_of(submission, look), test.outcome) << test.name;
     }
@@ -62,21 +65,23 @@ TEST(SubmissionOutcome, OfAnEditThatMayHaveBeenAMereNoteIsWhatALookShows) {
         {EDITED_PUBLICATION, DesignLook::AsSent, true, LOST},
     };
     for (const auto& [save, finding, shows_save, outcome] : cases)
-        EXPECT_EQ(failure_of({.success = !save.publishes, .needs_look = true},
-                             {.save = save, .finding = finding, .shows_save = shows_save}),
-                  outcome)
+        EXPECT_EQ(
+            failure_of({.verdict = {.kind = save.publishes ? SubmissionVerdict::Open : ARRIVED, .needs_look = true}},
+                       {.save = save, .finding = finding, .shows_save = shows_save}),
+            outcome)
             << save.name().toStdString() << ' ' << finding;
 }
 
 TEST(SubmissionOutcome, AnAddressAloneProvesNothing) {
     const DesignLook nothing{.save = NEW_DRAFT, .finding = DesignLook::NoDesign};
-    EXPECT_EQ(failure_of({.success = true, .rests_on_address = true, .failure = LOST}, nothing), LOST);
-    EXPECT_EQ(failure_of({.was_refused = true, .failure = LOST}, nothing), FailureKind::Failed);
+    EXPECT_EQ(failure_of({.verdict = {.kind = ARRIVED, .rests_on_address = true}}, nothing), LOST);
+    EXPECT_EQ(failure_of({.verdict = {.kind = SubmissionVerdict::Refused}}, nothing), FailureKind::Failed);
 
     const DesignLook draft_or_published{.save = NEW_PUBLICATION, .finding = DesignLook::AsSent, .shows_save = true};
-    EXPECT_EQ(failure_of({.may_be_draft = true, .failure = REFUSED}, draft_or_published), REFUSED);
+    EXPECT_EQ(failure_of({.may_be_draft = true}, draft_or_published), REFUSED);
 
-    const steps::Submission guessed{.success = true, .edit_url = u"address"_s, .is_edit_url_guessed = true};
+    const steps::Submission guessed{
+        .verdict = {.kind = ARRIVED}, .edit_url = u"address"_s, .is_edit_url_guessed = true};
     EXPECT_EQ(proven_address(guessed, nothing), QString());
     EXPECT_EQ(proven_address(guessed, {.as_sent = {{u"title EN"_s, u"text"_s}}}), u"address"_s);
 }
