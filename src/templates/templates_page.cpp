@@ -103,6 +103,7 @@ void TemplatesPage::show_templates() {
     const bool is_as_shown = current && current->json() == editor_->editing().record().json();
     const QSignalBlocker undisturbed(is_as_shown ? list_panel_ : nullptr);
     list_panel_->show_templates(*templates, id);
+    reword_undo_line();
 }
 
 void TemplatesPage::show_current() {
@@ -126,6 +127,7 @@ void TemplatesPage::keep_changes(const QString& what) {
     if (!templates_.templates()->contains(current_template_id_)) return;
     const QString told = history_.change(current_template_id_, editor_->editing().record(), what);
     if (!told.isNull()) undo_line_->offer_undo(told);
+    reword_undo_line();
     list_panel_->set_current_label(editor_->editing().label());
 }
 
@@ -133,14 +135,17 @@ void TemplatesPage::keep_changes(const QString& what) {
 void TemplatesPage::undo() {
     if (!history_.can_undo()) return;
     editor_->finish_typing();
-    const auto [id, outcome, next] = history_.undo();
+    const QString id = history_.undo();
     const Templates& templates = *templates_.templates();
     if (id == current_template_id_)
         show_current();
     else if (templates.contains(id))
         list_panel_->make_current(id, templates);
-    undo_line_->tell(outcome, next);
+    undo_line_->tell(history_.said(), history_.next());
 }
+
+/// It may name a template that has another name by now.
+void TemplatesPage::reword_undo_line() { undo_line_->reword(history_.said(), history_.next()); }
 
 /// The line covers no product. When it goes, its room stays: nothing moves under a hand that is about to click.
 bool TemplatesPage::eventFilter(QObject* watched, QEvent* event) {

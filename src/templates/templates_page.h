@@ -30,6 +30,7 @@ private:
     void show_current();
     void keep_changes(const QString& what);
     void undo();
+    void reword_undo_line();
     void end_undo();
 
     void add_new_template();

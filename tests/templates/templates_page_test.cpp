@@ -211,6 +211,30 @@ TEST_F(TemplatesPageTest, TheKeyAsksBeforeItReachesPastALaterChange) {
     EXPECT_NE(stored("all", "TUMBLER", "markets"), Json::array()) << "nothing was changed";
 }
 
+TEST_F(TemplatesPageTest, TheUndoLineNamesATemplateAsItIsCalledNow) {
+    const auto& told = *page.findChild<UndoLine*>()->findChild<QLabel*>();
+    const auto told_after_renaming = [&](const QString& name) {
+        auto& input = *page.findChild<QLineEdit*>(u"TemplateNameInput"_s);
+        input.selectAll();
+        QTest::keyClicks(&input, name);
+        return told.text();
+    };
+    const auto press_undo = [this] { QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier); };
+    const QString what = u": All 18 products taken out of 7 markets"_s;
+    seller.click(u"Deselect all products"_s);
+    EXPECT_EQ(told_after_renaming(u"Spring"_s), u"Template 'Spring'"_s + what + u'.');
+    press_undo();
+    EXPECT_EQ(told_after_renaming(u"Summer"_s), u"Ctrl+Z again takes back: Template 'Summer'"_s + what);
+    press_undo();
+    press_undo();
+    EXPECT_EQ(told_after_renaming(u"Autumn"_s), u"Taken back in template 'Autumn'"_s + what + u'.');
+
+    ASSERT_TRUE(templates.save());
+    put(path, contents(path).replace("Autumn", "Winter"));
+    templates.refresh();
+    EXPECT_EQ(told.text(), u"Taken back in template 'Winter'"_s + what + u'.') << "by another program";
+}
+
 TEST_F(TemplatesPageTest, TheUndoLineCoversNoProduct) {
     const auto& editor = *page.findChild<QScrollArea*>(u"EditorPanel"_s);
     const auto& line = *page.findChild<UndoLine*>();

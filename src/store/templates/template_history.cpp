@@ -71,57 +71,65 @@ QString TemplateHistory::change(const QString& id, const TemplateRecord& record,
         note_by_hand();
         return {};
     }
-    remember({what, id, before.record(), record});
-    return tell(steps_.back());
+    return remember({what, id, before.record(), record});
 }
 
 QString TemplateHistory::remove(const QString& id) {
     const Templates& templates = *templates_.templates();
     const TemplateRecord record = templates.value(id);
-    remember({{}, id, record, {}, templates.keys().indexOf(id)});
+    const qsizetype place = templates.keys().indexOf(id);
     templates_.remove(id);
-    return tell(steps_.back());
+    return remember({{}, id, record, {}, place});
 }
 
-void TemplateHistory::remember(Step step) {
+QString TemplateHistory::remember(Step step) {
     step.number = order_.next();
     steps_.push_back(std::move(step));
     if (steps_.size() > MOST_STEPS) steps_.pop_front();
+    said_ = message_about(steps_.back());
+    next_ = {};
+    return said();
 }
 
 QString TemplateHistory::ask_first() {
-    const bool asks = can_undo() && order_.take_by_hand_since(steps_.back().number);
-    return asks ? tell(steps_.back()) : QString();
+    if (!can_undo() || !order_.take_by_hand_since(steps_.back().number)) return {};
+    next_ = message_about(steps_.back());
+    return next();
 }
 
-TemplateHistory::Undone TemplateHistory::undo() {
+QString TemplateHistory::undo() {
     const Step step = steps_.back();
     steps_.pop_back();
     templates_.follow_file();  // somebody else may have changed it
-    const QString outcome = take_back(step);
-    return {step.template_id, outcome, can_undo() ? tell(steps_.back()) : QString()};
+    said_ = {take_back(step), step.template_id, step.before};
+    next_ = can_undo() ? message_about(steps_.back()) : Message();
+    return step.template_id;
 }
 
-QString TemplateHistory::tell(const Step& step) const {
-    if (!step.after) return u"Template "_s + quoted_name(step.before) + u" deleted."_s;
-    const TemplateRecord now = templates_.templates()->value(step.template_id, step.before);  // it may be renamed
-    return u"Template "_s + quoted_name(now) + u": "_s + step.what;
+TemplateHistory::Message TemplateHistory::message_about(const Step& step) {
+    if (!step.after) return {u"Template %1 deleted."_s.arg(quoted_name(step.before))};
+    return {u"Template %1: "_s + step.what, step.template_id, step.before};
 }
 
+QString TemplateHistory::text(const Message& message) const {
+    if (message.template_id.isEmpty()) return message.pattern;
+    return message.pattern.arg(quoted_name(templates_.templates()->value(message.template_id, message.before)));
+}
+
+/// What came of it, with "%1" for the template.
 QString TemplateHistory::take_back(const Step& step) {
     const std::optional<TemplateRecord> now = templates_.templates()->find(step.template_id);
     if (!step.after) {
         if (!now) templates_.put_back(step.template_id, step.before, step.place);
-        return u"Template "_s + quoted_name(step.before) + u" is back."_s;
+        return u"Template %1 is back."_s;
     }
-    if (!now) return u"Template "_s + quoted_name(step.before) + u" is gone, so this is not taken back: "_s + step.what;
+    if (!now) return u"Template %1 is gone, so this is not taken back: "_s + step.what;
     const Reversal reversal(step.before.json(), step.after->json(), now->json());
     if (reversal.has_put_back) templates_.set(step.template_id, TemplateRecord(reversal.result));
-    const QString place = u" in template "_s + quoted_name(*now);
-    if (reversal.left_count == 0) return u"Taken back"_s + place + u": "_s + step.what;
-    if (!reversal.has_put_back) return u"Not taken back"_s + place + u", because it was changed since: "_s + step.what;
+    if (reversal.left_count == 0) return u"Taken back in template %1: "_s + step.what;
+    if (!reversal.has_put_back) return u"Not taken back in template %1, because it was changed since: "_s + step.what;
     const QString left = reversal.left_count == 1
                              ? u" One value was changed since and stays."_s
                              : u" %1 values were changed since and stay."_s.arg(reversal.left_count);
-    return u"Taken back"_s + place + u": "_s + step.what + left;
+    return u"Taken back in template %1: "_s + step.what + left;
 }

@@ -19,16 +19,16 @@ public:
     QString change(const QString& id, const TemplateRecord& record, const QString& what);  ///< null: nothing to tell
     QString remove(const QString& id);
 
-    struct Undone {
-        QString template_id;
-        QString outcome;
-        QString next;  ///< what another undo takes back, if anything
-    };
     void note_by_hand() { order_.note_by_hand(); }  ///< a new template
     bool can_undo() const { return !steps_.empty(); }
     QString ask_first();  ///< what an undo would take back although something was done by hand since; null: nothing
-    Undone undo();        ///< what was changed since stays
+    QString undo();       ///< what was changed since stays; gives the template's id
     void forget() { steps_.clear(); }
+
+    /// What was told last, and what another undo takes back, if that was told, too. Both name a template as it is
+    /// called by now.
+    QString said() const { return text(said_); }
+    QString next() const { return text(next_); }
 
 private:
     struct Step {
@@ -39,13 +39,21 @@ private:
         qsizetype place = 0;                  ///< where the deleted one stood
         int number = 0;
     };
+    struct Message {
+        QString pattern = {};  ///< "%1" stands for the template
+        QString template_id = {};
+        TemplateRecord before = {};  ///< names one that is gone
+    };
 
-    void remember(Step step);
-    QString tell(const Step& step) const;
+    QString remember(Step step);
     QString take_back(const Step& step);
+    static Message message_about(const Step& step);
+    QString text(const Message& message) const;
 
     TemplateStore& templates_;
     const UserPrices& catalogue_;
     std::deque<Step> steps_;
     StepOrder order_;
+    Message said_;
+    Message next_;
 };

@@ -36,8 +36,8 @@ protected:
         return history.change(u"t1"_s, changed(u"t1"_s, change), what);
     }
     QString undo() {
-        const TemplateHistory::Undone undone = history.undo();
-        return undone.next.isEmpty() ? undone.outcome : undone.outcome + u" Next: "_s + undone.next;
+        history.undo();
+        return history.next().isEmpty() ? history.said() : history.said() + u" Next: "_s + history.next();
     }
     void edit_by_hand(const std::function<void(TemplateEditing&)>& change) {
         templates.set(u"t1"_s, changed(u"t1"_s, change));
@@ -113,8 +113,8 @@ TEST_F(TemplateHistoryTest, ADeletedTemplateComesBackToItsPlaceWithItsId) {
     history.remove(u"t3"_s);
     templates.set(u"t4"_s, named(u"Bags"_s));
     ASSERT_TRUE(templates.save());
-    EXPECT_EQ(history.undo().template_id, u"t3");
-    EXPECT_EQ(history.undo().template_id, u"t2");
+    EXPECT_EQ(history.undo(), u"t3");
+    EXPECT_EQ(history.undo(), u"t2");
     EXPECT_EQ(templates.templates()->keys(), QStringList({u"t1"_s, u"t2"_s, u"t3"_s, u"t4"_s}));
     ASSERT_TRUE(templates.save());
     EXPECT_EQ(json::parse(contents(path)).dump(), Json({{"t1", record()},
@@ -139,7 +139,7 @@ TEST_F(TemplateHistoryTest, LeavesAloneWhatSomebodyElseWroteIntoTheFile) {
     EXPECT_EQ(undo(),
               u"Not taken back in template 'Unnamed Template', because it was changed since: Prices raised. "
               "Next: Template 'Mugs' deleted.");
-    EXPECT_EQ(undo(), u"Template 'Mugs' is back.");
+    EXPECT_EQ(undo(), u"Template 'Cups' is back.");
     ASSERT_TRUE(templates.save());
     EXPECT_EQ(contents(path), theirs);
 
