@@ -42,7 +42,10 @@ struct Trait {
 constexpr Trait FAULTS[] = {
     {"none", [](PracticeSwitches&) {}},
     {"saves 3 s later", [](PracticeSwitches& site) { site.check_time = 3s; }},
-    {"refuses with status 200", [](PracticeSwitches& site) { site.save_error = u"The title is not allowed."_s; }},
+    {"refuses with status 200", [](PracticeSwitches& site) { site.refusal = R"({"error": "It is not allowed."})"; }},
+    {"refuses politely",
+     [](PracticeSwitches& site) { site.refusal = R"({"success": false, "message": "It is not allowed."})"; }},
+    {"refuses in words of its own", [](PracticeSwitches& site) { site.refusal = R"({"result": "rejected"})"; }},
     {"refuses with status 400", [](PracticeSwitches& site) { site.save_status = 400; }},
     {"wants one more entry", [](PracticeSwitches& site) { site.required_field = u"last"_s; }},
     {"server error", [](PracticeSwitches& site) { site.save_status = 503; }},

@@ -94,7 +94,7 @@ std::optional<PracticeDesign> PracticeSite::Server::shown(const QString& id) con
 void PracticeSite::Server::save_design(const QString& id, const Json& entry, Response& response) {
     if (switches.save_status >= bad_request)
         return refuse(response, switches.save_status, "We could not save your design. Try again later.");
-    if (!switches.save_error.isEmpty()) return answer(response, {{"error", switches.save_error.toStdString()}});
+    if (!switches.refusal.isEmpty()) return answer(response, json::parse(switches.refusal));
     const PracticeDesign* const known = designs.find(id);
     if (!known && id != u"new"_s && !switches.address_first)
         return refuse(response, not_found, "There is no such design.");

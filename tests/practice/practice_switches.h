@@ -3,6 +3,7 @@
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
 
+#include <QByteArray>
 #include <QString>
 #include <QStringList>
 
@@ -78,7 +79,7 @@ struct PracticeSwitches {
     int design_links = 0;  ///< links to edit pages after publishing: to the new design first, then to others
 
     // Sites that let one believe in a save that never was.
-    QString save_error;                          ///< nothing is saved; the answer says so, with status 200
+    QByteArray refusal;                          ///< nothing is saved; this is the answer, with status 200
     bool saves_early = false;                    ///< a new design from its artwork on, at an address of its own
     bool address_first = false;                  ///< a new design has its address in the browser before it is saved
     std::chrono::milliseconds check_time{0};     ///< between the check of an entry, which is a note, and its save

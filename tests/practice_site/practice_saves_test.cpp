@@ -43,16 +43,16 @@ TEST(PracticeSite, GivesAnAddressToWhatItRefuses) {
     PracticeSite site;
     PracticeSwitches switches = signed_in();
     switches.address_first = true;
-    switches.save_error = u"The title is taken."_s;
+    switches.refusal = R"({"error": "The title is taken."})";
     site.set(switches);
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.click(u"#draft-button"_s);
-    visitor.wait_for(u"the refusal"_s, [&] { return visitor.find(u".message"_s).text() == switches.save_error; });
+    visitor.wait_for(u"the refusal"_s, [&] { return visitor.find(u".message"_s).text() == u"The title is taken."; });
     EXPECT_TRUE(visitor.path().endsWith(u"/edit"));
     EXPECT_TRUE(site.designs().isEmpty());
 
-    switches.save_error.clear();
+    switches.refusal.clear();
     site.set(switches);
     const QString path = visitor.path();
     visitor.click(u"#draft-button"_s);

@@ -137,11 +137,11 @@ TEST_F(WorkerLookAtWays, OfTakingADraft) {
     EXPECT_EQ(site_.designs().size(), 5);
 
     job_.settings.upload_timeout_sec = 10;
-    expect({"refused with an error", [](auto& site) { site.save_error = u"Too many designs."_s; }, DesignLook::Broken,
-            false, FailureKind::MaybeSubmitted});
+    expect({"refused with an error", [](auto& site) { site.refusal = R"({"error": "Too many designs."})"; },
+            DesignLook::Broken, false, FailureKind::MaybeSubmitted});
     expect({"an address, and no design",
             [](auto& site) {
-                site.save_error = u"Too many designs."_s;
+                site.refusal = R"({"error": "Too many designs."})";
                 site.address_first = true;
             },
             DesignLook::NoDesign, true, FailureKind::Failed});
@@ -168,8 +168,8 @@ TEST_F(WorkerLookAtWays, OfTakingAnEdit) {
     job_.settings.upload_timeout_sec = 10;
     const auto change_title = [this](const QString& title) { job_.listings_data.set_text(EN, Field::Title, title); };
     change_title(u"Second title"_s);
-    expect({"refused with an error", [](auto& site) { site.save_error = u"Not now."_s; }, DesignLook::OldState, true,
-            FailureKind::Failed});
+    expect({"refused with an error", [](auto& site) { site.refusal = R"({"error": "Not now."})"; },
+            DesignLook::OldState, true, FailureKind::Failed});
     expect({"shown later", [](auto& site) { site.edit_delay = 8s; }});
     change_title(u"Third title"_s);
     expect({"its old state for a minute", [](auto& site) { site.edit_delay = 60s; }, DesignLook::OldState, true});

@@ -196,11 +196,11 @@ TEST_F(WorkerSubmission, IsNoSuccessBecauseAHastyPageSaysSo) {
     switches_.check_time = 3s;
     expect({"refused later, after a check", 409, {}, FailureKind::Failed});
     switches_.check_time = 0s;
-    switches_.save_error = u"Too many designs."_s;
+    switches_.refusal = R"({"error": "Too many designs."})";
     expect({"an error in the answer", 200, {}, FailureKind::MaybeSubmitted, 3s});
     EXPECT_TRUE(site_.designs().isEmpty());
 
-    switches_.save_error.clear();
+    switches_.refusal.clear();
     expect({"accepted later, beside a request that stays open", 200, u"open"_s, {}, 3s});
     switches_.hides_requests = true;
     expect({"seen by nobody", 200, {}});

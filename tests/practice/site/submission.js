@@ -79,7 +79,7 @@ async function save(design, action) {
   await productsAreKnown;
   const entry = structuredClone({ ...entryOf(design), action });
   const saved = await send(`/api/designs/${design.id || "new"}`, entry);
-  if (saved.error) throw new Error(saved.error);
+  if (!saved.id) throw new Error(saved.error ?? saved.message ?? "This title is not allowed.");
   design.id = saved.id;
   noteSaved(entry);
   await later();
