@@ -40,6 +40,7 @@ namespace {
 
 constexpr std::chrono::seconds LONGEST_HOLD{10};
 constexpr int SECONDS_TO_LOOK = 10;  ///< for each part of a saved design's page
+constexpr int SECONDS_TO_END = 20;   ///< for a publication whose design was looked at already
 constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
@@ -48,6 +49,16 @@ Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_
 CardStatus answered_status(const SubmissionVerdict& verdict) {
     if (verdict.has_arrived() && !verdict.rests_on_address && !verdict.needs_look) return CardStatus::Success;
     return !verdict.has_arrived() && verdict.failure == FailureKind::Failed ? CardStatus::Failed : CardStatus::Unproven;
+}
+
+/// The page that has published it, or the whole browser, may have gone by now.
+bool comes_to_end(RunContext& run) {
+    try {
+        return run.wait_for(
+            u"The end of publishing"_s, [&run] { return steps::shows_end_of_publishing(run); }, SECONDS_TO_END);
+    } catch (const std::exception&) {
+        return false;
+    }
 }
 
 }  // namespace
@@ -288,6 +299,7 @@ DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submissi
     if (look.finding == DesignLook::Broken || look.finding == DesignLook::NotOpened)
         run.log.log(u"INFO"_s, u"Nobody looked at the saved design"_s, {{"reason", json::from_text(look.reason)}});
     look.is_accepted = submission.verdict.has_arrived();
+    if (look.finding == DesignLook::OldState && save.publishes) look.has_ended = look.is_accepted && comes_to_end(run);
     emit signals_->looked(look);
     return look;
 }

@@ -5,6 +5,8 @@
 
 #include <QImage>
 
+using namespace std::chrono_literals;
+
 /// The whole road with a real browser, on the practice marketplace.
 class QueueInChrome : public testing::Test {
 protected:
@@ -56,4 +58,60 @@ TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
     page.queue.on_cancel_all_clicked();
     EXPECT_TRUE(browser.wait_closed(std::chrono::seconds(30)));
     EXPECT_EQ(page.statuses().first(), u"Cancelled");
+}
+
+/// Four listings that are online, and what becomes of their corrections.
+class CorrectionsInChrome : public QueueInChrome {
+protected:
+    CorrectionsInChrome() {
+        switches.element_delay = 20ms;
+        for (int i = 0; i < 4; ++i) {
+            Card& card = page.add_card();
+            const PracticeTexts texts{.brand = u"Brand"_s, .title = card.text(ENGLISH, Field::Title)};
+            mark_sent(card, u"Publish"_s, site.add_design({.texts = {{u"en"_s, texts}}, .action = u"publish"_s}));
+        }
+    }
+
+    void correct(int count, const QString& title) {
+        site.set(switches);
+        for (int number = 1; number <= count; ++number) {
+            page.card(number).set_text(ENGLISH, Field::Title, title);
+            page.run(number);
+        }
+        ASSERT_TRUE(wait_for([this] { return page.queue.has_tasks(); }));
+        ASSERT_TRUE(wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; }, 280));
+    }
+
+    PracticeSwitches switches;
+};
+
+class RefusedCorrectionsInChrome : public CorrectionsInChrome, public testing::WithParamInterface<const char*> {};
+
+INSTANTIATE_TEST_SUITE_P(As, RefusedCorrectionsInChrome, testing::Values("draft", "publish"),
+                         [](const auto& action) { return std::string(action.param); });
+
+TEST_P(RefusedCorrectionsInChrome, NeverReadSuccess) {
+    SUBMIT_ACTION.write(page.settings, QString::fromLatin1(GetParam()));
+    // As earlier versions have learned it from refused ones.
+    page.settings.setValue("MARKETPLACE_WAYS",
+                           QStringList{u"edited draft: nothing"_s, u"edited publication: nothing"_s});
+    switches.refusal = R"({"result": "rejected"})";
+    correct(4, u"Forbidden"_s);
+    EXPECT_EQ(page.statuses(), QStringList(4, u"Maybe submitted"_s));
+
+    switches.refusal.clear();
+    correct(1, u"Forbidden"_s);
+    EXPECT_EQ(page.statuses().first(), u"Success"_s);
+    EXPECT_EQ(site.designs().first().texts.value(u"en"_s).title, u"Forbidden"_s) << "it is typed again";
+}
+
+TEST_F(CorrectionsInChrome, ThatAreShownHoursLaterReadSuccessOnceTheyArePublished) {
+    SUBMIT_ACTION.write(page.settings, u"publish"_s);
+    switches.creation_time = 12s;
+    switches.edit_delay = 1h;
+    correct(4, u"Better"_s);
+    EXPECT_EQ(page.statuses(), QStringList(4, u"Success"_s));
+    for (const Card* const card : page.deck.cards())
+        EXPECT_TRUE(
+            card->status_note().startsWith(u"The marketplace has accepted the changes, but does not show them."_s));
 }

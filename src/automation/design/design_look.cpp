@@ -143,13 +143,14 @@ QList<ListingValue> DesignLook::refuted_ways() const {
 }
 
 bool DesignLook::is_explained_by(const QStringList& known_ways) const {
-    return std::ranges::all_of(ways(),
-                               [&known_ways](const ListingValue& way) { return known_ways.contains(way.name); });
+    return may_be_way() && std::ranges::all_of(ways(), [&known_ways](const ListingValue& way) {
+               return known_ways.contains(way.name);
+           });
 }
 
 bool DesignLook::can_teach() const {
-    return shows_nothing() ||
-           std::ranges::any_of(as_sent, [](const ListingValue& value) { return !value.entered.isEmpty(); });
+    if (shows_nothing()) return may_be_way();
+    return std::ranges::any_of(as_sent, [](const ListingValue& value) { return !value.entered.isEmpty(); });
 }
 
 DesignLook judge(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,

@@ -32,12 +32,17 @@ struct DesignLook {
     QString reason = {};          ///< why nobody could look
     bool shows_save = false;      ///< it would not look so without this save
     bool is_accepted = true;      ///< the marketplace has said that it took the design
+    bool has_ended = true;        ///< of a publication: the page that has sent it shows its end
 
     bool shows_nothing() const { return finding == OldState || finding == NoDesign; }
     bool shows_title() const;                                                   ///< one that was sent
     bool shows_any_save() const { return shows_save || finding == Otherwise; }  ///< this one, in whatever way
     bool is_grave() const;  ///< the marketplace may not have what the seller wants
     QString text() const;   ///< for people: "Online, but the price in Germany is 20.99 instead of 18.99."
+
+    /// Whether the marketplace may just show it so: some show published changes only hours later. A correction that was
+    /// refused leaves the old state, too, in whatever words that was, but its page never shows the end of publishing.
+    bool may_be_way() const { return finding != OldState || (save.publishes && has_ended); }
 
     /// In what the marketplace shows the design otherwise, by names that other designs have, too; only the grave ones
     /// when there are some.
@@ -46,8 +51,8 @@ struct DesignLook {
     QList<ListingValue> refuted_ways() const;
     bool is_explained_by(const QStringList& known_ways) const;
 
-    /// Whether a difference in it may be the marketplace's way. A page that shows nothing as it was sent may be that of
-    /// another design.
+    /// Whether a new way may be learned from it. A page that shows nothing as it was sent may be that of another
+    /// design.
     bool can_teach() const;
 };
 

@@ -184,7 +184,7 @@ protected:
         job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
         job_.settings.default_timeout_sec = 10;
         job_.settings.upload_timeout_sec = 10;
-        job_.lessons.ways = {u"edited draft: nothing"_s, u"edited publication: nothing"_s};  // which saves the wait
+        job_.lessons.ways = {u"edited publication: nothing"_s};  // which saves the wait
     }
 
     void expect_refusals() {
