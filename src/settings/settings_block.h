@@ -1,14 +1,27 @@
 #pragma once
 
-#include "widgets/section_frame.h"
+#include "foundation/app_config.h"
 
+#include <QFrame>
 #include <QSettings>
 
-/// One panel of the Settings page. It stores what the user changes at once; there is no button to save a tab.
-class SettingsBlock : public SectionFrame {
+class QHBoxLayout;
+class QLabel;
+class QVBoxLayout;
+
+/// One titled panel of the Settings page, with rows below each other. It stores what the user changes at once; there is
+/// no button to save a tab.
+class SettingsBlock : public QFrame {
     Q_OBJECT
 
 public:
+    struct Heading {
+        QString icon;
+        QString title;
+        QString icon_color = AppConfig::PRIMARY_COLOR;
+        int icon_size = 16;
+    };
+
     /// As wide as the size says, or as its tab when it says nothing. At least as high: a text that needs more room
     /// gets it.
     SettingsBlock(QSettings& settings, const Heading& heading, QSize size = {0, 0}, int spacing = 10);
@@ -20,5 +33,16 @@ public:
     virtual void fit(int /*height*/) {}
 
 protected:
+    QVBoxLayout* rows() const { return rows_; }
+    QHBoxLayout* header() const { return header_; }  ///< with the title, and room beside it
+    QLabel* add_description(const QString& text);
+
     QSettings& settings_;
+
+private:
+    QVBoxLayout* rows_;
+    QHBoxLayout* header_;
 };
+
+/// A label that says what the control beside it is for.
+QLabel* make_caption(const QString& text);
