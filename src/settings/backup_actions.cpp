@@ -81,12 +81,10 @@ void BackupActions::without_browser(const SharedJob& job, const std::function<vo
     if (!has(job->items, BackupItem::BrowserProfile)) return action();
     job->browser_refusal =
         program_.browser.refuse_starts(u"A backup is being made or restored. Please try again then."_s);
-    const std::shared_ptr<QObject> messenger = make_signals<QObject>();
-    program_.browser.close_then([messenger, receiver = QPointer(this), job, action] {
-        const auto go_on = [receiver, job, action] {
-            if (receiver && !job->is_cancelled()) action();
-        };
-        QMetaObject::invokeMethod(messenger.get(), go_on, Qt::QueuedConnection);
+    program_.browser.close_then([to = TaskReceiver(this), job, action] {
+        to.send([job, action] {
+            if (!job->is_cancelled()) action();
+        });
     });
 }
 

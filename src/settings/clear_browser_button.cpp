@@ -9,8 +9,6 @@
 #include "widgets/focus.h"
 #include "widgets/info_dialog.h"
 
-#include <QPointer>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -50,12 +48,10 @@ void ClearBrowserButton::delete_chrome_profile() {
 
 void ClearBrowserButton::close_browser() {
     patience_.start(10s);
-    const std::shared_ptr<QObject> messenger = make_signals<QObject>();
-    browser_.close([messenger, button = QPointer(this)] {
-        const auto go_on = [button] {
-            if (button && button->patience_.isActive()) button->patience_.start(0ms);
-        };
-        QMetaObject::invokeMethod(messenger.get(), go_on, Qt::QueuedConnection);
+    browser_.close([this, to = TaskReceiver(this)] {
+        to.send([this] {
+            if (patience_.isActive()) patience_.start(0ms);
+        });
     });
 }
 
