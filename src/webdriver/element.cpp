@@ -16,16 +16,6 @@ void Element::post(const QString& action, const Json& body) const {
     session_->command("POST", u"/element/%1/%2"_s.arg(id_, action), body);
 }
 
-Element Element::find_element(const Locator& locator) const {
-    return wire::to_element(*session_,
-                            session_->read("POST", u"/element/%1/element"_s.arg(id_), wire::to_json(locator)));
-}
-
-QList<Element> Element::find_elements(const Locator& locator) const {
-    return wire::to_elements(*session_,
-                             session_->read("POST", u"/element/%1/elements"_s.arg(id_), wire::to_json(locator)));
-}
-
 void Element::click() const {
     keyboard::keep_from_browser(session_->browser_pid());
     post(u"click"_s);
@@ -42,7 +32,6 @@ std::optional<QString> Element::attribute(const QString& name) const {
 QString Element::text() const { return json::to_text(get(u"text"_s)); }
 bool Element::is_displayed() const { return get(u"displayed"_s) == Json(true); }
 bool Element::is_enabled() const { return get(u"enabled"_s) == Json(true); }
-bool Element::is_selected() const { return get(u"selected"_s) == Json(true); }
 
 Json Element::to_json() const { return {{wire::ELEMENT_KEY, json::from_text(id_)}}; }
 

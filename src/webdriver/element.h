@@ -1,9 +1,7 @@
 #pragma once
 
 #include "foundation/json.h"
-#include "webdriver/locator.h"
 
-#include <QList>
 #include <QString>
 
 #include <optional>
@@ -17,9 +15,6 @@ class Element {
 public:
     Element(Session& session, QString id) : session_(&session), id_(std::move(id)) {}
 
-    Element find_element(const Locator& locator) const;          ///< throws "no such element"
-    QList<Element> find_elements(const Locator& locator) const;  ///< empty when none match
-
     void click() const;
     void clear() const;
     void send_keys(const QString& text) const;  ///< a file input takes the file's absolute path
@@ -27,7 +22,6 @@ public:
     QString text() const;
     bool is_displayed() const;
     bool is_enabled() const;
-    bool is_selected() const;
 
     Json to_json() const;  ///< as a script's argument
 

@@ -8,11 +8,7 @@ namespace webdriver::keys {
 inline constexpr QChar TAB{0xE004};
 inline constexpr QChar RETURN{0xE006};
 inline constexpr QChar ESCAPE{0xE00C};
-inline constexpr QChar END{0xE010};
 inline constexpr QChar HOME{0xE011};
-inline constexpr QChar ARROW_LEFT{0xE012};
-inline constexpr QChar ARROW_UP{0xE013};
 inline constexpr QChar ARROW_RIGHT{0xE014};
-inline constexpr QChar ARROW_DOWN{0xE015};
 
 }  // namespace webdriver::keys

@@ -3,6 +3,7 @@
 #include "foundation/http_client.h"
 #include "webdriver/driver_process.h"
 #include "webdriver/element.h"
+#include "webdriver/locator.h"
 
 #include <QStringList>
 
@@ -50,8 +51,8 @@ public:
 
     void open(const QString& address);
     QString current_url();
-    Element find_element(const Locator& locator);
-    QList<Element> find_elements(const Locator& locator);
+    Element find_element(const Locator& locator);          ///< throws "no such element"
+    QList<Element> find_elements(const Locator& locator);  ///< empty when none match
     Json execute_script(const QString& script, const QList<Argument>& arguments = {});
     /// The same for a script that may run twice, because it only reads or always sets the same: a message box or a new
     /// page that opens beside a command swallows its answer.

@@ -2,6 +2,7 @@
 
 #include "webdriver/element.h"
 #include "webdriver/error.h"
+#include "webdriver/locator.h"
 
 #include <QStringList>
 

@@ -2,6 +2,9 @@
 
 #include "foundation/json.h"
 #include "webdriver/element.h"
+#include "webdriver/locator.h"
+
+#include <QList>
 
 /// How the protocol writes elements and locators.
 namespace webdriver::wire {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "webdriver/element.h"
+#include "webdriver/locator.h"
 
 #include <QString>
 
