@@ -1,7 +1,6 @@
 // What a seller with thousands of listings feels: how long the list takes to fill, how long the window doesn't answer
 // when something is done to all of them, what they weigh, and how smoothly the list scrolls. 50 templates, a third of
 // the listings with artwork.
-#include "app/program_parts.h"
 #include "bench_main.h"
 #include "foundation/app_paths.h"
 #include "foundation/task_pools.h"
@@ -11,6 +10,7 @@
 #include "store/artwork/artwork.h"
 #include "store/records/store_settings.h"
 #include "uploader/card_list.h"
+#include "uploader/program_parts.h"
 #include "uploader/uploader_page.h"
 #include "widgets/desktop.h"
 #include "widgets/text_fields.h"
@@ -87,8 +87,7 @@ void use_list(benchmark::State& state) {
         const Silence silence;
         ProgramParts parts;
         AUTO_SAVE_ON_EXIT.write(parts.settings, true);
-        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.history, parts.artworks,
-                           parts.templates, parts.catalog, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
+        UploaderPage page(parts);
         page.resize(1240, 800);
         page.show();
         const double memory = resident_megabytes();

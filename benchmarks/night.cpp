@@ -2,7 +2,6 @@
 // faults of the practice marketplace come and go by chance; then each is changed and sent again. Afterwards every
 // listing is compared with what the marketplace holds. Arguments: how many listings (200), and the seed of an earlier
 // night that is to come again.
-#include "app/program_parts.h"
 #include "automation/design/product_market.h"
 #include "automation/run/automation_settings.h"
 #include "catalog/product_data.h"
@@ -16,6 +15,7 @@
 #include "support/page_template.h"
 #include "support/test_home.h"
 #include "support/wait.h"
+#include "uploader/program_parts.h"
 
 #include <QApplication>
 #include <QDir>
@@ -351,8 +351,8 @@ private:
                                    "--disable-dev-shm-usage " +
                                        site_.chrome_argument().toUtf8());
     ProgramParts parts_;
-    AutomationQueue queue_{parts_.settings,  parts_.browser, parts_.deck,
-                           parts_.templates, parts_.catalog, [](const auto&) { return true; }};
+    AutomationQueue queue_{parts_.settings,  *parts_.browser, parts_.deck,
+                           parts_.templates, parts_.catalog,  [](const auto&) { return true; }};
     const QString artwork_ = QDir::homePath() + u"/artwork.png"_s;
     const Card* running_ = nullptr;
     QMap<const Card*, QStringList> faults_of_;

@@ -1,5 +1,4 @@
 // How long the window doesn't answer while 10,000 listings are queued, run and cancelled, with the queue monitor open.
-#include "app/program_parts.h"
 #include "automation/design/card_job.h"
 #include "automation/run/card_worker.h"
 #include "bench_main.h"
@@ -10,6 +9,7 @@
 #include "queue/automation_queue.h"
 #include "services/stored_login.h"
 #include "store/records/store_settings.h"
+#include "uploader/program_parts.h"
 #include "uploader/uploader_page.h"
 
 #include <QApplication>
@@ -60,8 +60,7 @@ void run_and_cancel(benchmark::State& state) {
     store_cards();
     for (auto _ : state) {
         const Silence silence;
-        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.history, parts.artworks,
-                           parts.templates, parts.catalog, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
+        UploaderPage page(parts);
         page.resize(1240, 800);
         page.show();
         const auto cards_with = [&parts](CardStatus::Kind status) {

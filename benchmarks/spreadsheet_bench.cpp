@@ -1,6 +1,5 @@
 // A seller's plan for a season: 5,000 listings out of a workbook, into the list, and into a workbook again. LISTINGS
 // names a workbook to read in place of the one that is made here.
-#include "app/program_parts.h"
 #include "exchange/sheets/excel_export_worker.h"
 #include "exchange/sheets/excel_import_worker.h"
 #include "foundation/app_paths.h"
@@ -8,6 +7,7 @@
 #include "measure.h"
 #include "support/fake_user.h"
 #include "support/test_home.h"
+#include "uploader/program_parts.h"
 #include "uploader/spreadsheet_actions.h"
 #include "uploader/uploader_page.h"
 
@@ -61,8 +61,7 @@ void create_cards(benchmark::State& state) {
         const Silence silence;
         FakeUser user;
         ProgramParts parts;
-        UploaderPage page({parts.settings, parts.late_settings, parts.saver, parts.deck, parts.history, parts.artworks,
-                           parts.templates, parts.catalog, parts.browser, parts.keys, parts.deepl_usage, parts.texts});
+        UploaderPage page(parts);
         page.resize(1240, 800);
         page.show();
         run_until(pools::all_idle);

@@ -1,12 +1,12 @@
 #include "app/pages.h"
 
-#include "app/program_parts.h"
 #include "dashboard/analytics_page.h"
 #include "dashboard/dashboard_page.h"
 #include "foundation/debug_log.h"
 #include "log/automation_log_page.h"
 #include "settings/settings_page.h"
 #include "templates/templates_page.h"
+#include "uploader/program_parts.h"
 #include "uploader/uploader_page.h"
 #include "widgets/placeholder_page.h"
 
@@ -32,12 +32,12 @@ SettingsPage* make_settings_page(QWidget& window, ProgramParts& parts, UploaderP
         {.keys = parts.keys,
          .deepl_usage = parts.deepl_usage,
          .browser = {.is_in_use = [&uploader] { return uploader.uses_browser(); },
-                     .close = [&parts](const std::function<void()>& closed) { parts.browser.close_then(closed); }},
+                     .close = [&parts](const std::function<void()>& closed) { parts.browser->close_then(closed); }},
          .backup = {.saver = parts.saver,
                     .deck = parts.deck,
                     .templates = parts.templates,
                     .catalog = parts.catalog,
-                    .browser = parts.browser,
+                    .browser = *parts.browser,
                     .is_automation_active = [&uploader] { return uploader.has_automation(); },
                     .load_cards = [&uploader] { uploader.load_stored_cards(); }},
          .refresh_thumbnail_default_color = [&uploader] { uploader.refresh_thumbnail_default_color(); }},
@@ -51,19 +51,7 @@ SettingsPage* make_settings_page(QWidget& window, ProgramParts& parts, UploaderP
 std::map<PageIndex, Page*> build_pages(QWidget& window, ProgramParts& parts,
                                        const std::function<void(PageIndex)>& show_page) {
     log_debug(u"Building the page Uploader"_s);
-    auto* const uploader = new UploaderPage({.settings = parts.settings,
-                                             .late_settings = parts.late_settings,
-                                             .saver = parts.saver,
-                                             .deck = parts.deck,
-                                             .history = parts.history,
-                                             .artworks = parts.artworks,
-                                             .templates = parts.templates,
-                                             .catalog = parts.catalog,
-                                             .browser = parts.browser,
-                                             .keys = parts.keys,
-                                             .deepl_usage = parts.deepl_usage,
-                                             .texts = parts.texts},
-                                            &window);
+    auto* const uploader = new UploaderPage(parts, &window);
     QObject::connect(&parts.late_settings, &LateSettings::arrived, uploader,
                      &UploaderPage::refresh_thumbnail_default_color);
     // Without the Uploader there is no program; without another page there is one to work with.

@@ -1,12 +1,12 @@
 #include "app/shut_down.h"
 
 #include "app/dialog_barrier.h"
-#include "app/program_parts.h"
 #include "foundation/background_task.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
 #include "foundation/settings.h"
 #include "foundation/task_pools.h"
+#include "uploader/program_parts.h"
 #include "widgets/custom_message_box.h"
 #include "widgets/owned_dialog.h"
 #include "widgets/page.h"

@@ -12,6 +12,7 @@
 #include "uploader/card_list.h"
 #include "uploader/card_tools.h"
 #include "uploader/excel_drop.h"
+#include "uploader/program_parts.h"
 #include "uploader/queue_dialogs.h"
 #include "uploader/queue_monitor.h"
 #include "uploader/spreadsheet_actions.h"
@@ -71,15 +72,15 @@ QString told_online(qsizetype listings, qsizetype online, qsizetype unproven) {
 
 }  // namespace
 
-UploaderPage::UploaderPage(const UploaderParts& parts, QWidget* parent)
+UploaderPage::UploaderPage(ProgramParts& parts, QWidget* parent)
     : Page(parent), parts_(parts), loader_(parts.saver, parts.deck) {
     list_ = new CardList(parts.deck, parts.history, parts.artworks, parts.settings, parts.texts);
     queue_ = new AutomationQueue(
-        parts.settings, parts.browser, parts.deck, parts.templates, parts.catalog,
+        parts.settings, *parts.browser, parts.deck, parts.templates, parts.catalog,
         [this](const auto& question) { return queue_dialogs::ask(question, this); }, this);
     queue_->set_hidden_cards([this](const Card& card) { return list_->is_filtered_out(card); });
     // Who has gone on to another program stays there: then the browser did not come to the front.
-    connect(&parts.browser, &Browser::came_to_front, this, [this] {
+    connect(parts.browser.get(), &Browser::came_to_front, this, [this] {
         window()->raise();
         window()->activateWindow();
     });

@@ -1,21 +1,10 @@
 #pragma once
 
-#include "automation/browser/browser.h"
-#include "catalog/user_catalog.h"
-#include "foundation/late_settings.h"
-#include "services/deepl_usage.h"
-#include "services/service_keys.h"
-#include "services/text_services.h"
-#include "store/list/artwork_shelf.h"
-#include "store/list/card_history.h"
 #include "store/list/card_loader.h"
-#include "store/list/card_saver.h"
-#include "store/templates/template_store.h"
 #include "widgets/busy_pointer.h"
 #include "widgets/page.h"
 
 #include <QPointer>
-#include <QSettings>
 #include <QTimer>
 
 #include <optional>
@@ -31,22 +20,8 @@ class QueueMonitor;
 class SpreadsheetActions;
 class UploaderFooter;
 class UploaderToolbar;
-
-/// What the Uploader page uses and others, too.
-struct UploaderParts {
-    QSettings& settings;
-    const LateSettings& late_settings;
-    CardSaver& saver;
-    CardDeck& deck;
-    CardHistory& history;
-    ArtworkShelf& artworks;
-    TemplateStore& templates;
-    UserCatalog& catalog;
-    Browser& browser;
-    const ServiceKeys& keys;
-    DeepLUsage& deepl_usage;
-    TextServices& texts;
-};
+struct ProgramParts;
+struct ServiceNotice;
 
 /// The page on which a seller spends the day: the cards, and the automation that uploads them. It puts the parts
 /// together; each does its own work.
@@ -54,7 +29,7 @@ class UploaderPage : public Page {
     Q_OBJECT
 
 public:
-    explicit UploaderPage(const UploaderParts& parts, QWidget* parent = nullptr);
+    explicit UploaderPage(ProgramParts& parts, QWidget* parent = nullptr);
 
     // For the Settings page
     bool uses_browser() const;    ///< a run that was paused between two listings does not
@@ -99,7 +74,7 @@ private:
     void update_selection_counts();
     void refresh_automation_buttons();
 
-    const UploaderParts parts_;
+    ProgramParts& parts_;
     CardLoader loader_;
 
     UploaderToolbar* toolbar_ = nullptr;

@@ -1,10 +1,10 @@
 #include "app/shut_down.h"
 #include "app/dialog_barrier.h"
-#include "app/program_parts.h"
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
 #include "store/records/store_settings.h"
 #include "support/disk.h"
+#include "uploader/program_parts.h"
 #include "widgets/desktop.h"
 #include "widgets/page.h"
 

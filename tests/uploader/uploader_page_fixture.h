@@ -2,37 +2,17 @@
 
 #include "cards/card_widget.h"
 #include "foundation/app_paths.h"
+#include "foundation/settings_format.h"
 #include "queue/queue_page.h"
 #include "store/records/store_settings.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "uploader/card_list.h"
+#include "uploader/program_parts.h"
 #include "uploader/uploader_page.h"
 
 #include <QLineEdit>
 #include <QPushButton>
-
-/// What the program hands to the page.
-struct Parts {
-    explicit Parts(QSettings& settings)
-        : late_settings(settings),
-          saver(AppPaths::DB_FILE(), settings),
-          deck(settings, saver),
-          keys(settings),
-          texts(settings, keys, deepl_usage, history) {}
-
-    LateSettings late_settings;
-    CardSaver saver;
-    CardDeck deck;
-    CardHistory history{deck};
-    ArtworkShelf artworks;
-    UserCatalog catalog;
-    TemplateStore templates{AppPaths::TEMPLATES_FILE()};
-    FakeBrowser browser;
-    ServiceKeys keys;
-    DeepLUsage deepl_usage{keys};
-    TextServices texts;
-};
 
 /// The page on the files of a test's own home folder, as the program's window shows it.
 class UploaderPageTest : public testing::Test {
@@ -53,10 +33,8 @@ protected:
     }
     void open_page() {
         close_page();
-        parts = std::make_unique<Parts>(settings);
-        page = std::make_unique<UploaderPage>(UploaderParts{
-            settings, parts->late_settings, parts->saver, parts->deck, parts->history, parts->artworks,
-            parts->templates, parts->catalog, parts->browser, parts->keys, parts->deepl_usage, parts->texts});
+        parts = std::make_unique<ProgramParts>(std::make_unique<FakeBrowser>());
+        page = std::make_unique<UploaderPage>(*parts);
         page->resize(1200, 800);
         show_active(*page);
     }
@@ -143,7 +121,7 @@ protected:
     }
 
     FakeUser user;
-    QSettings settings{AppPaths::APP_SETTINGS(), QSettings::IniFormat};
-    std::unique_ptr<Parts> parts;
+    QSettings settings{AppPaths::APP_SETTINGS(), settings_format()};
+    std::unique_ptr<ProgramParts> parts;
     std::unique_ptr<UploaderPage> page;
 };

@@ -341,9 +341,10 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
         DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_"_s + title, title == u"Tee" ? 1 : 2, record);
     }
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
+    auto& browser = static_cast<FakeBrowser&>(*parts->browser);
     std::vector<std::shared_ptr<ScriptedWorker>> workers;
     page->findChild<AutomationQueue*>()->set_worker_factory([&](const auto&, CardJob job, auto pause) {
-        workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), parts->browser, std::move(pause)));
+        workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser, std::move(pause)));
         return workers.back();
     });
     click(u"Run All"_s);
@@ -354,7 +355,7 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     EXPECT_EQ(workers.size(), 1U);
     EXPECT_GE(workers[0]->cancels, 1);
     EXPECT_FALSE(page->uses_browser());
-    EXPECT_FALSE(parts->browser.is_open);
+    EXPECT_FALSE(browser.is_open);
     const QList<CardRecord> records = stored();
     ASSERT_EQ(titles_of(records), u"Tee, Mug");
     EXPECT_EQ(records[0].automation_status, CardStatus::Unproven);

@@ -14,12 +14,12 @@
 // The last two print what stands on each card.
 
 #include "app/main_window.h"
-#include "app/program_parts.h"
 #include "app/start_up.h"
 #include "foundation/app_paths.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
 #include "support/wait.h"
+#include "uploader/program_parts.h"
 
 #include <QApplication>
 #include <QDialog>

@@ -13,9 +13,11 @@
 #include "store/list/card_saver.h"
 #include "store/templates/template_store.h"
 
+#include <memory>
+
 /// What more than one page uses. Made once, before the pages, which use it to their end.
 struct ProgramParts {
-    ProgramParts();
+    explicit ProgramParts(std::unique_ptr<Browser> own_browser = std::make_unique<Browser>());
 
     void close_browser();  ///< and waits for it, some seconds at most
 
@@ -27,7 +29,7 @@ struct ProgramParts {
     TemplateStore templates;
     CardDeck deck;
     CardHistory history;
-    Browser browser;
+    const std::unique_ptr<Browser> browser;
     ServiceKeys keys;
     DeepLUsage deepl_usage;
     TextServices texts;

@@ -1,4 +1,4 @@
-#include "app/program_parts.h"
+#include "uploader/program_parts.h"
 
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
@@ -9,7 +9,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-ProgramParts::ProgramParts()
+ProgramParts::ProgramParts(std::unique_ptr<Browser> own_browser)
     : settings(AppPaths::APP_SETTINGS(), settings_format()),
       late_settings(settings),
       saver(AppPaths::DB_FILE(), settings),
@@ -17,6 +17,7 @@ ProgramParts::ProgramParts()
       templates(AppPaths::TEMPLATES_FILE()),
       deck(settings, saver),
       history(deck),
+      browser(std::move(own_browser)),
       keys(settings),
       deepl_usage(keys),
       texts(settings, keys, deepl_usage, history) {
@@ -25,6 +26,6 @@ ProgramParts::ProgramParts()
 }
 
 void ProgramParts::close_browser() {
-    if (browser.is_open()) browser.close();
-    if (!browser.wait_closed(10s)) log_warning(u"The browser is still closing."_s);
+    if (browser->is_open()) browser->close();
+    if (!browser->wait_closed(10s)) log_warning(u"The browser is still closing."_s);
 }
