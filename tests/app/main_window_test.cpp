@@ -5,6 +5,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/icon_font.h"
 #include "settings/settings_page.h"
+#include "support/control.h"
 #include "support/wait.h"
 #include "uploader/card_list.h"
 #include "uploader/uploader_page.h"
@@ -64,14 +65,6 @@ protected:
         EXPECT_TRUE(QTest::qWaitForWindowExposed(&window));
         window.show_page(UPLOADER_PAGE);
     }
-
-    QAbstractButton* button(const QString& accessible_name) const {
-        for (auto* const candidate : window.findChildren<QAbstractButton*>())
-            if (candidate->accessibleName() == accessible_name) return candidate;
-        ADD_FAILURE() << "no button is called " << accessible_name.toStdString();
-        return nullptr;
-    }
-    void click(const QString& accessible_name) const { QTest::mouseClick(button(accessible_name), Qt::LeftButton); }
 
     static constexpr QRect START{100, 80, 700, 500};
     MainWindow window;
@@ -180,7 +173,7 @@ TEST_F(MainWindowTest, ShowsAWholeListingInASmallWindow) {
             EXPECT_EQ(place_of_list(), place) << "ticking a listing moves nothing";
             for (Card* const card : cards) card->set_selected(false);
             ASSERT_TRUE(wait_for([&] { return !delete_selected.isVisible(); }));
-            click("Fold or unfold the sidebar");
+            click(window, "Fold or unfold the sidebar");
         }
     }
 }
@@ -214,16 +207,16 @@ TEST_F(MainWindowTest, IsMovedByItsTitleBarAndByAFreePlaceOfAPage) {
 }
 
 TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
-    auto* const maximise = button("Maximize");
-    QTest::mouseClick(maximise, Qt::LeftButton);
+    auto& maximise = control(window, "Maximize");
+    QTest::mouseClick(&maximise, Qt::LeftButton);
     EXPECT_TRUE(window.isMaximized());
-    EXPECT_EQ(maximise->text(), IconFont::text(u"fa5s.window-restore"_s));
+    EXPECT_EQ(maximise.text(), IconFont::text(u"fa5s.window-restore"_s));
     QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, {300, 20});
     EXPECT_FALSE(window.isMaximized());
-    EXPECT_EQ(maximise->text(), IconFont::text(u"fa5s.window-maximize"_s));
+    EXPECT_EQ(maximise.text(), IconFont::text(u"fa5s.window-maximize"_s));
     window.setWindowState(Qt::WindowMaximized);  // as when the system does it
-    EXPECT_EQ(maximise->text(), IconFont::text(u"fa5s.window-restore"_s));
-    click("Minimize");
+    EXPECT_EQ(maximise.text(), IconFont::text(u"fa5s.window-restore"_s));
+    click(window, "Minimize");
     EXPECT_TRUE(window.isMinimized());
 }
 
@@ -247,12 +240,12 @@ TEST_F(MainWindowTest, StaysWhenItsFirstKeyIsSpace) {
 }
 
 TEST_F(MainWindowTest, StaysWhenADoubleClickOnADialogAboveEndsOnItsCloseButton) {
-    auto* const close = button("Close");
-    const QPointF center = close->rect().center();
-    QMouseEvent second_press(QEvent::MouseButtonDblClick, center, close->mapToGlobal(center), Qt::LeftButton,
+    auto& close = control(window, "Close");
+    const QPointF center = close.rect().center();
+    QMouseEvent second_press(QEvent::MouseButtonDblClick, center, close.mapToGlobal(center), Qt::LeftButton,
                              Qt::LeftButton, {});
-    QCoreApplication::sendEvent(close, &second_press);
-    QTest::mouseRelease(close, Qt::LeftButton);
+    QCoreApplication::sendEvent(&close, &second_press);
+    QTest::mouseRelease(&close, Qt::LeftButton);
     EXPECT_TRUE(window.isVisible());
 }
 
@@ -263,8 +256,8 @@ TEST_F(MainWindowTest, ShiftTabReachesTheLastControlOfAPageAndTabTheFirst) {
     ASSERT_TRUE(wait_for([&] { return list.isVisible(); }));
     QTest::keyClick(&window, Qt::Key_Tab);  // whoever uses the keyboard sees the focus
     const auto go_back_into = [&](const QString& page) {
-        click(page);
-        button("Fold or unfold the sidebar")->setFocus();
+        click(window, page);
+        control(window, "Fold or unfold the sidebar").setFocus();
         QTest::keyClick(window.focusWidget(), Qt::Key_Backtab);
         return wait_for([&] { return !window.focusWidget()->visibleRegion().isEmpty(); }, 10);
     };
@@ -287,7 +280,7 @@ TEST_F(MainWindowTest, ShiftTabReachesTheLastControlOfAPageAndTabTheFirst) {
 
 TEST_F(MainWindowTest, ToolTipsStandCloseAroundTheirText) {
     const QString text = "Switch to German";
-    QToolTip::showText(window.pos(), text, button("Uploader"));
+    QToolTip::showText(window.pos(), text, &control(window, "Uploader"));
     const QWidget* tip = nullptr;
     for (const QWidget* const widget : QApplication::topLevelWidgets())
         if (widget->inherits("QTipLabel")) tip = widget;
@@ -302,7 +295,7 @@ TEST_F(MainWindowTest, ShowsThePageThatIsClicked) {
     const auto& settings = *window.findChild<SettingsPage*>();
     EXPECT_TRUE(uploader.isVisible());
     for (const QString& page : {u"Settings"_s, u"Uploader"_s}) {
-        click(page);
+        click(window, page);
         const bool needs_room = page == "Uploader";
         EXPECT_EQ(uploader.isVisible(), needs_room);
         EXPECT_EQ(settings.isVisible(), !needs_room);
@@ -322,12 +315,12 @@ TEST_F(MainWindowTest, OffersOnlyPagesThatExist) {
 
 TEST_F(MainWindowTest, FoldsItsSidebarAgainAtTheNextSwitch) {
     const auto& sidebar = *window.findChild<SmartSidebar*>();
-    const auto* const caption = button("Uploader")->findChild<QLabel*>("NavButtonText");
-    click("Uploader");
+    const auto* const caption = control(window, "Uploader").findChild<QLabel*>("NavButtonText");
+    click(window, "Uploader");
     EXPECT_FALSE(caption->isVisible());
-    click("Fold or unfold the sidebar");
+    click(window, "Fold or unfold the sidebar");
     EXPECT_TRUE(sidebar.is_expanded());
     EXPECT_TRUE(caption->isVisible());
-    click("Uploader");
+    click(window, "Uploader");
     EXPECT_FALSE(sidebar.is_expanded());
 }

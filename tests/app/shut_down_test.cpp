@@ -3,6 +3,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
 #include "store/records/store_settings.h"
+#include "support/control.h"
 #include "support/disk.h"
 #include "uploader/program_parts.h"
 #include "widgets/desktop.h"
@@ -13,7 +14,6 @@
 #include <QCoreApplication>
 #include <QDialog>
 #include <QLabel>
-#include <QPushButton>
 #include <QThread>
 
 #include <optional>
@@ -84,8 +84,8 @@ TEST_F(ShutDownTest, TriesAgainAsOftenAsTheUserWants) {
     desktop().run_dialog = [this](QDialog& dialog) {
         steps.append("dialog");
         if (steps.count("dialog") == 2) page.unsaved.clear();
-        for (auto* const button : dialog.findChildren<QPushButton*>())
-            if (button->text() == "Try Again") button->click();
+        dialog.show();
+        click(dialog, "Try Again");
         return dialog.result();
     };
     shut_down_all();

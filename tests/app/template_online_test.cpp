@@ -77,7 +77,7 @@ protected:
     QStringList ticked(const CatalogProduct& product, const QStringList& names) const {
         QStringList chosen;
         for (const QString& name : names)
-            if (seller.control(name, product.title)->isChecked()) chosen.append(name);
+            if (seller.control(name, product.title).isChecked()) chosen.append(name);
         return chosen;
     }
 
@@ -87,13 +87,13 @@ protected:
         look.colors = ticked(product, product.colors);
         for (const QString& market : product.markets) {
             const Market& place = ProductData::ALL_MARKETS().value(market);
-            if (!seller.control(place.domain, product.title)->isChecked()) continue;
+            if (!seller.control(place.domain, product.title).isChecked()) continue;
             look.markets.append(market);
             look.prices.set(market,
-                            seller.control<QDoubleSpinBox>(u"Price in "_s + place.country, product.title)->value());
+                            seller.control<QDoubleSpinBox>(u"Price in "_s + place.country, product.title).value());
         }
         if (!product.background_color.isEmpty())
-            look.background_color = seller.control<QLineEdit>(u"Background Color"_s, product.title)->text();
+            look.background_color = seller.control<QLineEdit>(u"Background Color"_s, product.title).text();
         return look;
     }
 

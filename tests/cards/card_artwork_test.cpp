@@ -39,7 +39,7 @@ protected:
         return path;
     }
 
-    InteractiveImageLabel& thumbnail() const { return control<InteractiveImageLabel>(u"Artwork"_s); }
+    InteractiveImageLabel& thumbnail() const { return control<InteractiveImageLabel>(widget, u"Artwork"_s); }
     void drop(const QUrl& address) const {
         QMimeData data;
         data.setUrls({address});
@@ -70,18 +70,18 @@ TEST_F(CardArtwork, IsDroppedChosenAndRemoved) {
     EXPECT_TRUE(shows_picture());
     EXPECT_TRUE(is_red());  // smaller than recommended
 
-    click(u"Back"_s);
+    click(widget, u"Back"_s);
     user.chosen_path = png(u"back.png"_s);
     QTest::mouseClick(&thumbnail(), Qt::LeftButton);
     EXPECT_TRUE(shows_picture());
     EXPECT_EQ(card->record().second_image_path, user.chosen_path);
     EXPECT_EQ(card->record().image_path, front);
 
-    click(u"Remove Back"_s);
+    click(widget, u"Remove Back"_s);
     EXPECT_TRUE(card->record().second_image_path.isNull());
     EXPECT_TRUE(is_red());
-    click(u"Front"_s);
-    click(u"Remove Front"_s);
+    click(widget, u"Front"_s);
+    click(widget, u"Remove Front"_s);
     EXPECT_TRUE(card->record().image_path.isNull());
     EXPECT_FALSE(is_red());
     EXPECT_TRUE(QFileInfo::exists(front));
@@ -96,7 +96,7 @@ TEST_F(CardArtwork, ABackPictureThatTheTemplateDoesNotPrintSaysSo) {
     };
     card->follow_templates(std::make_shared<const TemplateList>(Templates{
         {u"front"_s, shirt("{}")}, {u"both"_s, shirt(R"({"print_on_back": true, "use_back_image": true})")}}));
-    click(u"Back"_s);
+    click(widget, u"Back"_s);
     drop(QUrl::fromLocalFile(png(u"back.png"_s)));
     ASSERT_TRUE(shows_picture());
     const QString warning = u"The template doesn't print the back."_s;
@@ -111,7 +111,7 @@ TEST_F(CardArtwork, AKeyAfterRemovingItLeavesTheDesignIdAlone) {
     card->apply_design_id(u"ABC"_s);
     drop(QUrl::fromLocalFile(png(u"front.png"_s)));
     EXPECT_TRUE(shows_picture());
-    click(u"Remove Front"_s);
+    click(widget, u"Remove Front"_s);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Delete);
     EXPECT_TRUE(card->is_edit_mode());
 }
@@ -149,7 +149,7 @@ TEST_F(CardArtwork, TheLastChoiceHoldsHoweverLongTheChecksTake) {
     EXPECT_EQ(card->record().image_path, quick);
 
     drop(QUrl::fromLocalFile(slow));
-    click(u"Remove Front"_s);
+    click(widget, u"Remove Front"_s);
     ASSERT_TRUE(wait_for(pools::all_idle));
     QCoreApplication::processEvents();
     EXPECT_TRUE(card->record().image_path.isNull());
@@ -199,7 +199,7 @@ TEST_F(CardArtwork, AStoredFileThatCannotBeReadNowKeepsItsPath) {
     record.second_image_path = QDir::homePath() + u"/on a stick.png"_s;
     show(record);
     widget.come_into_view();
-    click(u"Back"_s);
+    click(widget, u"Back"_s);
     EXPECT_TRUE(wait_for([this] { return message() == u"Secondary image path not found."; }));
     ASSERT_TRUE(wait_for(pools::all_idle));
     EXPECT_EQ(card->record(), record);
@@ -214,7 +214,7 @@ TEST_F(CardArtwork, AStoredFileThatIsRefusedKeepsItsPathWhileTheOtherSideIsShown
     widget.come_into_view();
     EXPECT_TRUE(shows_picture());
     EXPECT_EQ(card->record(), record) << "the file may be mended later";
-    click(u"Front"_s);
+    click(widget, u"Front"_s);
     EXPECT_EQ(message(), u"Error: Only PNG files are accepted.");
 }
 

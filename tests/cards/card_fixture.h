@@ -6,6 +6,7 @@
 #include "services/text_services.h"
 #include "store/list/card_history.h"
 #include "store/list/card_saver.h"
+#include "support/control.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "support/wait.h"
@@ -49,24 +50,14 @@ protected:
         card = std::move(next);
     }
 
-    /// A control by what it says: its text or its accessible name.
-    template <typename Widget>
-    Widget& control(const QString& name) const {
-        for (Widget* const candidate : widget.findChildren<Widget*>()) {
-            const QString text = candidate->property("text").toString().trimmed();
-            if (candidate->accessibleName() == name || (!text.isEmpty() && text == name)) return *candidate;
-        }
-        throw std::runtime_error("There is no " + name.toStdString());
-    }
     FieldEditor& editor(const QString& name) const {
         for (FieldEditor* const editor : widget.findChildren<FieldEditor*>())
             if (editor->input->accessibleName() == name) return *editor;
         throw std::runtime_error("There is no field " + name.toStdString());
     }
 
-    void click(const QString& button) const { QTest::mouseClick(&control<QPushButton>(button), Qt::LeftButton); }
     void open() {
-        click(u"Expand or collapse this listing"_s);
+        click(widget, u"Expand or collapse this listing"_s);
         const auto* const tabs = widget.findChild<QTabWidget*>();
         ASSERT_TRUE(wait_for([&] { return !tabs->currentWidget()->visibleRegion().isEmpty(); }));
     }

@@ -132,7 +132,7 @@ TEST_F(CardTest, EachLanguageKeepsItsOwnTexts) {
     type(u"Bullet 1 (DE)"_s, u"weich"_s);
     QTest::mouseClick(&tabs, Qt::LeftButton, {}, tabs.tabRect(0).center());
     EXPECT_EQ(shown(u"Brand"_s), u"English brand");
-    EXPECT_NO_THROW(control<QLabel>(u"Brand (EN)"_s));
+    EXPECT_NO_THROW(control<QLabel>(widget, u"Brand (EN)"_s));
 
     card->set_text(language_index(u"de"), Field::Brand, u"Neue Marke"_s);
     EXPECT_EQ(shown(u"Brand"_s), u"English brand");
@@ -173,29 +173,29 @@ TEST_F(CardTest, CopiesAndClearsLanguages) {
         return texts.join(u'|');
     };
     type(u"Title"_s, u"Tee"_s);
-    QTest::keyClicks(&control<QComboBox>(u"To"_s), u"French"_s);
+    QTest::keyClicks(&control<QComboBox>(widget, u"To"_s), u"French"_s);
     click_mark(u"en"_s);  // shown already: nothing changes
-    click(u"Copy Listing"_s);
+    click(widget, u"Copy Listing"_s);
     EXPECT_EQ(titles(), u"Tee||Tee|||");
 
-    QTest::keyClicks(&control<QComboBox>(u"Copy From"_s), u"Japanese"_s);
-    QTest::keyClicks(&control<QComboBox>(u"To"_s), u"German"_s);
+    QTest::keyClicks(&control<QComboBox>(widget, u"Copy From"_s), u"Japanese"_s);
+    QTest::keyClicks(&control<QComboBox>(widget, u"To"_s), u"German"_s);
     click_mark(u"ja"_s);  // a tab that is opened copies to all others
     type(u"Title"_s, u"JA!"_s);
-    click(u"Copy Listing"_s);
+    click(widget, u"Copy Listing"_s);
     EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|JA!");
     EXPECT_EQ(shown(u"Title"_s), u"JA!");
-    click(u"Clear Current Language"_s);
+    click(widget, u"Clear Current Language"_s);
     EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|");
     EXPECT_EQ(shown(u"Title"_s), u"");
-    click(u"Copy Listing"_s);
+    click(widget, u"Copy Listing"_s);
     EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|") << "there is nothing to copy";
 
     user.answer = [](QDialog&) { return QDialog::Rejected; };
-    click(u"Clear All Languages"_s);
+    click(widget, u"Clear All Languages"_s);
     EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|");
     user.answer = {};
-    click(u"Clear All Languages"_s);
+    click(widget, u"Clear All Languages"_s);
     EXPECT_EQ(titles(), u"|||||");
 }
 
@@ -208,14 +208,14 @@ TEST_F(CardTest, AnAnswerGivenForACardThatHasGoneDoesNotMeetTheNextOne) {
         show(next);
         return QDialog::Accepted;
     };
-    click(u"Clear All Languages"_s);
+    click(widget, u"Clear All Languages"_s);
     EXPECT_EQ(card->record(), next);
     user.answer = [&](QDialog&) {
         widget.let_go();
         card.reset();
         return QDialog::Accepted;
     };
-    click(u"Clear All Languages"_s);
+    click(widget, u"Clear All Languages"_s);
     EXPECT_EQ(widget.card(), nullptr);
     show({});
 }
@@ -250,12 +250,12 @@ TEST_F(CardTest, AsksToBeSavedForEveryChange) {
     } cases[] = {
         {"typed", [this] { type(u"Brand"_s, u"Shirts"_s); }, true},
         {"set by the program", [this] { card->set_text(3, Field::Title, u"Maglietta"_s); }, true},
-        {"copied", [this] { click(u"Copy Listing"_s); }, true},
-        {"cleared", [this] { click(u"Clear Current Language"_s); }, true},
-        {"template", [this] { QTest::keyClick(&control<QComboBox>(u"Apply Template"_s), Qt::Key_Down); }, true},
-        {"colour", [this] { QTest::keyClick(&control<QComboBox>(u"Background Color"_s), Qt::Key_Down); }, true},
-        {"design id", [this] { QTest::keyClicks(&control<QLineEdit>(u"Design ID"_s), u"ABC\r"_s); }, true},
-        {"edit mode", [this] { click(u"Reset edit mode (treat as new listing)"_s); }, true},
+        {"copied", [this] { click(widget, u"Copy Listing"_s); }, true},
+        {"cleared", [this] { click(widget, u"Clear Current Language"_s); }, true},
+        {"template", [this] { QTest::keyClick(&control<QComboBox>(widget, u"Apply Template"_s), Qt::Key_Down); }, true},
+        {"colour", [this] { QTest::keyClick(&control<QComboBox>(widget, u"Background Color"_s), Qt::Key_Down); }, true},
+        {"design id", [this] { QTest::keyClicks(&control<QLineEdit>(widget, u"Design ID"_s), u"ABC\r"_s); }, true},
+        {"edit mode", [this] { click(widget, u"Reset edit mode (treat as new listing)"_s); }, true},
         {"language", [this] { click_mark(u"fr"_s); }, false},
         {"templates refilled",
          [this] {
@@ -273,7 +273,7 @@ TEST_F(CardTest, AsksToBeSavedForEveryChange) {
 // --- Design id -------------------------------------------------------------------------------------------------------
 
 TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
-    QLineEdit& field = control<QLineEdit>(u"Design ID"_s);
+    QLineEdit& field = control<QLineEdit>(widget, u"Design ID"_s);
     const QString address = endpoints::marketplace() + u"/designs/%1/edit"_s;
     const struct {
         QString typed;
@@ -320,7 +320,7 @@ TEST_F(CardTest, AStoredDesignIdCanBeClearedWithAClick) {
     CardRecord record;
     record.design.design_id = u"ABC"_s;
     show(record);
-    auto* const clear = control<QLineEdit>(u"Design ID"_s).findChild<QToolButton*>();
+    auto* const clear = control<QLineEdit>(widget, u"Design ID"_s).findChild<QToolButton*>();
     ASSERT_TRUE(wait_for([clear] { return clear->property("opacity").toDouble() == 1; }));
     QTest::mouseClick(clear, Qt::LeftButton);
     EXPECT_FALSE(card->is_edit_mode());
@@ -328,7 +328,7 @@ TEST_F(CardTest, AStoredDesignIdCanBeClearedWithAClick) {
 
 /// Run All takes what stands in the field, confirmed or not.
 TEST_F(CardTest, ADesignIdThatWasTakenBackIsNeverEdited) {
-    QLineEdit& field = control<QLineEdit>(u"Design ID"_s);
+    QLineEdit& field = control<QLineEdit>(widget, u"Design ID"_s);
     QGuiApplication::clipboard()->setText(u"OTHER"_s);
     const struct {
         const char* name;
@@ -364,7 +364,7 @@ TEST_F(CardTest, ADesignIdThatWasTakenBackIsNeverEdited) {
 }
 
 TEST_F(CardTest, ADesignIdThatARunBringsOutlastsWhatWasTypedMeanwhileAndErased) {
-    QLineEdit& field = control<QLineEdit>(u"Design ID"_s);
+    QLineEdit& field = control<QLineEdit>(widget, u"Design ID"_s);
     for (const auto& [place, erase] :
          {std::pair{Qt::Key_End, Qt::Key_Backspace}, {Qt::Key_Home, Qt::Key_Delete}, {Qt::Key_Home, Qt::Key_Escape}}) {
         SCOPED_TRACE(erase);
@@ -388,12 +388,7 @@ TEST_F(CardTest, ADesignIdThatARunBringsOutlastsWhatWasTypedMeanwhileAndErased) 
 
 TEST_F(CardTest, WhatIsTypedAsDesignIdStaysWithItsCard) {
     CardWidget other_widget(settings, services, shelf);
-    const auto field_of = [](const CardWidget& shown) -> QLineEdit& {
-        for (QLineEdit* const field : shown.findChildren<QLineEdit*>())
-            if (field->accessibleName() == u"Design ID") return *field;
-        throw std::runtime_error("There is no Design ID");
-    };
-    QLineEdit& field = field_of(widget);
+    QLineEdit& field = control<QLineEdit>(widget, u"Design ID"_s);
     field.setFocus();
     QTest::keyClicks(&field, u"OTHER"_s);
     Card next(u"card_2"_s, {}, settings, card->templates());
@@ -402,8 +397,10 @@ TEST_F(CardTest, WhatIsTypedAsDesignIdStaysWithItsCard) {
     QTest::keySequence(&field, QKeySequence::Undo);
     EXPECT_EQ(next.typed_design_id(), std::nullopt);
     other_widget.show_card(*card);
-    EXPECT_EQ(field_of(other_widget).text(), u"OTHER");
-    QTest::keyClick(&field_of(other_widget), Qt::Key_Escape);
+    other_widget.show();
+    auto& other_field = control<QLineEdit>(other_widget, u"Design ID"_s);
+    EXPECT_EQ(other_field.text(), u"OTHER");
+    QTest::keyClick(&other_field, Qt::Key_Escape);
     card->apply_typed_design_id();
     EXPECT_FALSE(card->is_edit_mode());
     widget.show_card(*card);
@@ -411,7 +408,7 @@ TEST_F(CardTest, WhatIsTypedAsDesignIdStaysWithItsCard) {
 }
 
 TEST_F(CardTest, ACardMayGoWhileItsDesignIdIsTyped) {
-    auto& field = control<QLineEdit>(u"Design ID"_s);
+    auto& field = control<QLineEdit>(widget, u"Design ID"_s);
     field.setFocus();
     QTest::keyClicks(&field, u"ABC"_s);
     widget.let_go();
@@ -434,11 +431,11 @@ TEST_F(CardTest, ADesignIdWithoutAUsableAddressStillEditsItsDesign) {
 
 TEST_F(CardTest, AClosedCardTakesNoKeysForWhatItHides) {
     open();
-    const QComboBox& choice = control<QComboBox>(u"Apply Template"_s);
+    const QComboBox& choice = control<QComboBox>(widget, u"Apply Template"_s);
     EXPECT_TRUE(choice.isVisible());
     editor(u"Bullet 1 (EN)"_s).input->setFocus();
     card->set_open(false);
-    EXPECT_TRUE(control<QPushButton>(u"Expand or collapse this listing"_s).hasFocus());
+    EXPECT_TRUE(control(widget, u"Expand or collapse this listing"_s).hasFocus());
     EXPECT_TRUE(wait_for([&choice] { return !choice.isVisible(); }));
     open();
     EXPECT_TRUE(choice.isVisible());
@@ -454,7 +451,7 @@ TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
     card->follow_templates(templates({u"mugs"_s}));
     show(record);
     open();
-    combo = &control<QComboBox>(u"Apply Template"_s);
+    combo = &control<QComboBox>(widget, u"Apply Template"_s);
     EXPECT_EQ(combo->currentIndex(), 0);
     EXPECT_EQ(card->record(), record);
     EXPECT_TRUE(card->template_choice().isNull());
@@ -468,7 +465,7 @@ TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
 
     QTest::keyClick(combo, Qt::Key_Down);
     EXPECT_EQ(card->template_choice(), CUSTOM_SETTINGS_ID);
-    const auto& explanation = control<QLabel>(WHAT_CUSTOM_SETTINGS_ARE);
+    const auto& explanation = control<QLabel>(widget, WHAT_CUSTOM_SETTINGS_ARE);
     EXPECT_TRUE(explanation.isVisible());
     QTest::keyClick(combo, Qt::Key_Up);
     EXPECT_FALSE(explanation.isVisible());
@@ -488,30 +485,30 @@ TEST_F(CardTest, NeverRunsTwice) {
     QObject::connect(&widget, &CardWidget::run_single_requested, &widget, [&runs] { ++runs; });
     QObject::connect(&widget, &CardWidget::cancel_single_requested, &widget, [&cancels] { ++cancels; });
     QObject::connect(&widget, &CardWidget::pause_toggled, &widget, [&pauses] { ++pauses; });
-    click(u"Run This Listing"_s);
+    click(widget, u"Run This Listing"_s);
     EXPECT_EQ(runs, 1);
 
     card->set_run_phase(Card::RunPhase::Held);
-    click(u"Run This Listing"_s);
-    click(u"Cancel This Listing"_s);
+    click(widget, u"Run This Listing"_s);
+    click(widget, u"Cancel This Listing"_s);
     EXPECT_EQ(cancels, 0);
     card->set_run_phase(Card::RunPhase::Waiting);
-    click(u"Run This Listing"_s);
+    click(widget, u"Run This Listing"_s);
     EXPECT_EQ(runs, 1);
-    click(u"Cancel This Listing"_s);
+    click(widget, u"Cancel This Listing"_s);
     EXPECT_EQ(cancels, 1);
 
     card->set_run_phase(Card::RunPhase::Running);
-    click(u"Pause Listing"_s);
+    click(widget, u"Pause Listing"_s);
     card->set_run_phase(Card::RunPhase::Paused);
-    click(u"Resume Listing"_s);
+    click(widget, u"Resume Listing"_s);
     EXPECT_EQ(pauses, 2);
     EXPECT_EQ(runs, 1);
 }
 
 TEST_F(CardTest, AKeyAfterTheRunButtonWentOffChangesNoText) {
     type(u"Brand"_s, u"Cats"_s);
-    control<QPushButton>(u"Run This Listing"_s).setFocus();
+    control(widget, u"Run This Listing"_s).setFocus();
     card->set_run_phase(Card::RunPhase::Waiting);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Space);
     EXPECT_EQ(shown(u"Brand"_s), u"Cats");
@@ -519,9 +516,9 @@ TEST_F(CardTest, AKeyAfterTheRunButtonWentOffChangesNoText) {
 
 TEST_F(CardTest, SaysAtOnceThatItWasChangedAfterItsUpload) {
     mark_sent(*card, u"Publish"_s, u"ABC"_s);
-    EXPECT_NO_THROW(control<QLabel>(u"Success"_s));
+    const auto& status = control<QLabel>(widget, u"Success"_s);
     type(u"Title"_s, u"Better title"_s);
-    EXPECT_NO_THROW(control<QLabel>(u"Success, changed since"_s));
+    EXPECT_EQ(status.text(), u"Success, changed since");
 }
 
 TEST_F(CardTest, ShowsItsWholeStatusInASmallWindow) {
@@ -529,7 +526,7 @@ TEST_F(CardTest, ShowsItsWholeStatusInASmallWindow) {
     widget.resize(674, 300);  // in a window of 800 pixels
     mark_sent(*card, u"Publish"_s, u"ABC"_s);
     card->set_text(ENGLISH, Field::Title, u"Better title"_s);
-    const auto& status = control<QLabel>(u"Success, changed since"_s);
+    const auto& status = control<QLabel>(widget, u"Success, changed since"_s);
     EXPECT_TRUE(wait_for([&] { return status.width() >= status.fontMetrics().horizontalAdvance(status.text()); }, 5));
 }
 

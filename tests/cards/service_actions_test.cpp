@@ -42,11 +42,11 @@ TEST_F(ServiceActionsTest, ACardThatWaitsForTextsGivesItsWidgetToTheNext) {
     const FakeService gemini({fake::gemini_text(uR"({"en": {"Title": "Dogs"}})"_s)});
     EXPECT_EQ(buttons(), all_buttons);
     click_mark(u"de"_s);
-    EXPECT_EQ(control<QPushButton>(u"Translate with DeepL"_s).toolTip(),
+    EXPECT_EQ(control(widget, u"Translate with DeepL"_s).toolTip(),
               u"Translates the German texts into English, French, Italian, Spanish and Japanese, and replaces the "
               "texts there.");
     type(u"Title"_s, u"Hunde"_s);
-    click(u"Translate with AI"_s);
+    click(widget, u"Translate with AI"_s);
     const QString waiting = u"(Translate with DeepL), (Translating...), (Generate Listing)"_s;
     EXPECT_EQ(buttons(), waiting);
     EXPECT_EQ(status().text(), u"Translating with AI...");
@@ -66,7 +66,7 @@ TEST_F(ServiceActionsTest, ACardThatWaitsForTextsGivesItsWidgetToTheNext) {
 }
 
 TEST_F(ServiceActionsTest, ASecondBlankOnAButtonWipesNothing) {
-    auto& button = control<QPushButton>(u"Generate Listing"_s);
+    auto& button = control(widget, u"Generate Listing"_s);
     button.setFocus();
     for (int i = 0; i < 2; ++i) QTest::keyClick(QApplication::focusWidget(), Qt::Key_Space);
     EXPECT_EQ(card->text(ENGLISH, Field::Title), u"Cats");

@@ -1,11 +1,11 @@
 #include "dashboard/analytics_page.h"
+#include "support/control.h"
 #include "support/shown.h"
 
 #include <gtest/gtest.h>
 
 #include <QAccessible>
 #include <QLabel>
-#include <QPushButton>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSettings>
@@ -54,10 +54,8 @@ TEST_F(AnalyticsPageTest, ShowsTheLatestSubmissionsOnTop) {
 
 TEST_F(AnalyticsPageTest, HasNewFiguresWheneverItComesIntoView) {
     show_active(page);
-    QPushButton* month = nullptr;
-    for (QPushButton* const button : page.findChildren<QPushButton*>())
-        if (button->text() == u"Month") month = button;
-    QTest::mouseClick(month, Qt::LeftButton);
+    auto& month = control(page, u"Month"_s);
+    QTest::mouseClick(&month, Qt::LeftButton);
 
     page.showMinimized();
     store({u"2024-03-07T09:05:00,Publish,3,EDIT"_s, u"2024-03-07T09:06:00,Save Draft,1,CREATE"_s});
@@ -66,10 +64,10 @@ TEST_F(AnalyticsPageTest, HasNewFiguresWheneverItComesIntoView) {
         u"Total Submissions"_s, u"4"_s, u"Published"_s, u"3"_s, u"Drafts"_s, u"1"_s, u"Today"_s, u"0"_s,
         u"Edit Mode Runs"_s,    u"3"_s};
     EXPECT_TRUE(wait_for([&] { return spoken_figures() == expected; })) << spoken_figures().join(u'|').toStdString();
-    EXPECT_TRUE(month->isChecked());
+    EXPECT_TRUE(month.isChecked());
     page.hide();
     page.show();
-    EXPECT_FALSE(month->isChecked()) << "each visit begins with the day";
+    EXPECT_FALSE(month.isChecked()) << "each visit begins with the day";
 }
 
 TEST_F(AnalyticsPageTest, FitsItsWidthAndScrollsAsOne) {

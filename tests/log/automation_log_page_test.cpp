@@ -2,6 +2,7 @@
 #include "foundation/app_paths.h"
 #include "log/help_text.h"
 #include "log/log_view.h"
+#include "support/control.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
@@ -30,11 +31,6 @@ protected:
         page->resize(1000, 700);
         show_active(*page);
     }
-    void click(const QString& name) const {
-        for (QPushButton* const button : page->findChildren<QPushButton*>())
-            if (button->accessibleName() == name) return QTest::mouseClick(button, Qt::LeftButton);
-        throw std::runtime_error("There is no button " + name.toStdString());
-    }
     QComboBox& sessions() const { return *page->findChild<QComboBox*>(); }
     QStringList lines() const { return page->findChild<LogView*>()->text().split(u'\n'); }
     static void write(const QString& message) { AutomationLog::log(u"INFO"_s, u"Test"_s, message); }
@@ -60,7 +56,7 @@ TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
     write(u"a blank\u00a0that stays"_s);
     QCoreApplication::processEvents();
     EXPECT_EQ(lines().filter(u"from a run"_s).size(), 1);
-    click(u"Copy Displayed Log"_s);
+    click(*page, u"Copy Displayed Log"_s);
     const QString copied = QGuiApplication::clipboard()->text();
     EXPECT_TRUE(copied.contains(u"a blank\u00a0that stays"_s));
     EXPECT_TRUE(copied.endsWith(u"User copied displayed log"_s));
@@ -70,12 +66,12 @@ TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
     EXPECT_EQ(QGuiApplication::clipboard()->text(), view.text()) << "selected by hand";
 
     user.chosen_path = QDir::homePath() + u"/log.txt"_s;
-    click(u"Save Displayed Log"_s);
+    click(*page, u"Save Displayed Log"_s);
     ASSERT_TRUE(wait_for([&] { return lines().last().contains(u"Log successfully saved to "_s); }));
     const QStringList shown = lines();
     EXPECT_EQ(QString::fromUtf8(contents(user.chosen_path)).split(u'\n'), shown.mid(0, shown.size() - 1));
     user.chosen_path = QDir::homePath() + u"/no folder/log.txt"_s;
-    click(u"Save Displayed Log"_s);
+    click(*page, u"Save Displayed Log"_s);
     EXPECT_TRUE(wait_for([&] { return lines().last().contains(u"Failed to save log to file: "_s); }));
     ASSERT_TRUE(wait_for([&] { return !user.dialogs.isEmpty(); }));
     EXPECT_EQ(user.dialogs.last().title, u"Log Not Saved");
@@ -90,7 +86,7 @@ TEST_F(AutomationLogPageTest, StaysAtItsEndOrWhereItIsRead) {
     for (int i = 0; i < 300; ++i) write(u"a line of some length that may take more room when it is zoomed or narrow"_s);
     page->show();
     EXPECT_TRUE(is_at_end()) << "after a run that nobody watched";
-    for (int i = 0; i < 4; ++i) click(u"Increase Font Size"_s);
+    for (int i = 0; i < 4; ++i) click(*page, u"Increase Font Size"_s);
     EXPECT_TRUE(is_at_end()) << "zoomed";
     page->resize(700, 500);
     EXPECT_TRUE(is_at_end()) << "in a smaller window";
@@ -134,10 +130,10 @@ TEST_F(AutomationLogPageTest, ShowsAnEarlierSessionWhileThisOneGoesOn) {
     ASSERT_TRUE(wait_for([&] { return lines().value(0).endsWith(u"| long ago"_s); }));
     write(u"meanwhile"_s);
     EXPECT_EQ(lines().size(), 1);
-    click(u"Copy Displayed Log"_s);
+    click(*page, u"Copy Displayed Log"_s);
     EXPECT_EQ(QToolTip::text(), u"Log copied.") << "the log in view cannot tell";
     user.chosen_path = QDir::homePath() + u"/log.txt"_s;
-    click(u"Save Displayed Log"_s);
+    click(*page, u"Save Displayed Log"_s);
     EXPECT_TRUE(wait_for([] { return QToolTip::text() == u"Log saved."; }));
 
     earlier_session("{\n{}");
@@ -146,7 +142,7 @@ TEST_F(AutomationLogPageTest, ShowsAnEarlierSessionWhileThisOneGoesOn) {
     sessions().setCurrentText(u"log_2020"_s);
     EXPECT_TRUE(wait_for([&] { return lines().value(0) == u"Error: Could not load or parse log file."_s; }));
 
-    click(u"Delete Selected Log"_s);
+    click(*page, u"Delete Selected Log"_s);
     EXPECT_EQ(sessions().currentIndex(), 0);
     EXPECT_EQ(sessions().findText(u"log_2020"_s), -1);
     EXPECT_TRUE(lines().last().endsWith(u"Successfully deleted log file: log_2020.json"_s));
@@ -156,23 +152,23 @@ TEST_F(AutomationLogPageTest, ClearsAndDeletesOnlyWhenConfirmed) {
     open_page();
     write(u"private"_s);
     user.answer = [](QDialog&) { return QDialog::Rejected; };
-    click(u"Delete Selected Log"_s);
-    click(u"Delete ALL Log Files"_s);
+    click(*page, u"Delete Selected Log"_s);
+    click(*page, u"Delete ALL Log Files"_s);
     EXPECT_EQ(lines().filter(u"private"_s).size(), 1);
     user.answer = {};
-    click(u"Delete Selected Log"_s);
+    click(*page, u"Delete Selected Log"_s);
     EXPECT_EQ(lines().size(), 1);
     const QString file = AutomationLog::instance().session_file();
     EXPECT_EQ(contents(file).count('\n'), 1);
     write(u"after"_s);
     EXPECT_EQ(lines().size(), 2);
     QFile::remove(file);
-    click(u"Delete Selected Log"_s);
+    click(*page, u"Delete Selected Log"_s);
     EXPECT_EQ(lines().size(), 1) << "a file that has vanished is empty enough";
 
     earlier_session("");
     put(AppPaths::LOGS_DIR() + u"/notes.txt"_s, "mine");
-    click(u"Delete ALL Log Files"_s);
+    click(*page, u"Delete ALL Log Files"_s);
     EXPECT_TRUE(lines().last().endsWith(u"2 log file(s) deleted successfully."_s)) << lines().last().toStdString();
     EXPECT_EQ(lines().size(), 2) << "the new session's start and the deletion";
     EXPECT_EQ(QDir(AppPaths::LOGS_DIR()).entryList(QDir::Files).size(), 2);

@@ -92,7 +92,7 @@ TEST_F(GeminiBlockTest, StoresTheKeyThatWasCheckedWhateverHappensMeanwhile) {
     hold_answers(true);
     QTest::keyClick(&control<QLineEdit>(block, GEMINI_FIELD), Qt::Key_Return);
     EXPECT_EQ(status(block), u"Verifying key..."_s);
-    EXPECT_FALSE(button(block, u"Verifying..."_s)->isEnabled());
+    EXPECT_FALSE(control(block, u"Verifying..."_s).isEnabled());
     type(block, GEMINI_FIELD, u"typed meanwhile"_s);
 
     let_service_answer();
@@ -138,13 +138,13 @@ TEST_F(GeminiBlockTest, DeleteForgetsARunningCheck) {
     answer_models({u"models/a"_s});
     keys.store(ServiceKey::Gemini, OTHER_KEY);
     come_to(block);
-    click(block, u" Edit"_s);
+    click(block, u"Edit"_s);
     type(block, GEMINI_FIELD, KEY);
     hold_answers(true);
     click(block, SAVE);
     come_to(block);  // back from another page, which gives up the edit
     click(block, u"Delete"_s);
-    EXPECT_TRUE(button(block, SAVE)->isEnabled());
+    EXPECT_TRUE(control(block, SAVE).isEnabled());
 
     let_service_answer();
     EXPECT_TRUE(settings.allKeys().isEmpty());
@@ -157,7 +157,7 @@ TEST_F(GeminiBlockTest, TheStoredKeyCanBeCheckedAgainForNewModels) {
     put("AVAILABLE_MODELS", QStringList{u"models/gone"_s});
     answer_models({u"models/new"_s});
     come_to(block);
-    click(block, u" Edit"_s);
+    click(block, u"Edit"_s);
     click(block, SAVE);
     let_all_end();
     EXPECT_EQ(model().currentText(), u"models/new"_s);
@@ -229,7 +229,7 @@ TEST_F(KeyBlocksTest, ASearchKeyIsStoredWithItsEngineOrNotAtAll) {
     let_all_end();
     EXPECT_EQ(status(block), u"✓ Key and Engine ID are valid!"_s);
     EXPECT_EQ(masked_values(block), (QStringList{u"AIzaSy...6789"_s, u"engine...2345"_s}));
-    click(block, u" Edit"_s);
+    click(block, u"Edit"_s);
     EXPECT_EQ(control<QLineEdit>(block, u"Search Engine ID"_s).text(), u"engine-12345"_s);
     come_to(block);
     click(block, u"Delete"_s);
@@ -252,11 +252,12 @@ TEST_F(DeepLBlockTest, AsksOnceForAKeyAndHearsNothingAboutADeletedOne) {
     hold_answers(true);
     for (int visit = 0; visit < 3; ++visit) come_to(block);
     EXPECT_EQ(status(block), u"Refreshing usage..."_s);
+    const auto& refresh = control(block, u"Refresh"_s);
     click(block, u"Delete"_s);
     let_service_answer();
     EXPECT_EQ(calls(), 1);
     EXPECT_EQ(status(block), u"✓ API Key deleted"_s);
-    EXPECT_TRUE(button(block, u"Refresh"_s)->isEnabled());
+    EXPECT_TRUE(refresh.isEnabled());
 }
 
 TEST_F(DeepLBlockTest, AFailedRefreshKeepsTheFigures) {
@@ -291,6 +292,7 @@ TEST(DeepLUsagePanelTest, TellsTheTrueShareAndColorsTheBar) {
         {{5, 0}, false, {u"Usage: <b>5</b> / <b>0</b> characters"_s, u"<b>0.0%</b>"_s}, 0, u"#81c784"_s},
     };
     DeepLUsagePanel panel;
+    panel.show();
     for (const auto& [usage, free_plan, lines, value, color] : cases) {
         panel.show_usage(usage, free_plan);
         QStringList shown;

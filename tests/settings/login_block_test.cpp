@@ -30,18 +30,18 @@ TEST_F(LoginBlockTest, KeepsALoginThatOnlyItsOwnerRecognises) {
     EXPECT_EQ(login.read().login.password, u" pass word "_s);
     EXPECT_TRUE(contents(settings.fileName()).contains("AMAZON_PASSWORD="));
 
-    click(block, u" Edit"_s);
+    click(block, u"Edit"_s);
     EXPECT_EQ(control<QLineEdit>(block, u"Email"_s).text(), u"seller@mailhost.co.uk"_s);
     EXPECT_EQ(control<QLineEdit>(block, u"Password"_s).text(), u" pass word "_s);
     come_to(block);  // an edit that was not saved is over
     EXPECT_EQ(masked_values(block).size(), 2);
 
-    click(block, u" Edit"_s);
+    click(block, u"Edit"_s);
     type(block, u"Password"_s, u"new"_s);
     QTest::keyClick(&control<QLineEdit>(block, u"Password"_s), Qt::Key_Return);
     EXPECT_EQ(login.read().login.password, u"new"_s);
 
-    click(block, u" Edit"_s);
+    click(block, u"Edit"_s);
     control<QLineEdit>(block, u"Password"_s).selectAll();
     control<QLineEdit>(block, u"Password"_s).insert(u"copied cell\r\n"_s);  // as a spreadsheet gives it
     click(block, u"Save (Encrypted)"_s);
@@ -91,7 +91,7 @@ TEST_F(LoginBlockTest, DoesNotClaimToHaveSavedOnAFullDisk) {
         enter(u"seller@example.com"_s, u"secret"_s);
         EXPECT_EQ(status(block), u"✗ The settings file could not be written"_s);
     }
-    click(block, u" Edit"_s);
+    click(block, u"Edit"_s);
     click(block, u"Save (Encrypted)"_s);
     EXPECT_EQ(status(block), u"✓ Credentials saved securely with encryption"_s);
 }

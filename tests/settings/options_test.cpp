@@ -70,12 +70,12 @@ TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
     for (const auto& [tab, title, key] : cases) {
         open_tab(tab);
         for (const char* const value : {"=true", "=false"}) {
-            QTest::mouseClick(&control<ToggleSwitch>(page, title), Qt::LeftButton);
+            click(page, title);
             EXPECT_TRUE(file_says((QByteArray(key) + value).constData())) << key << value;
         }
     }
     for (const QString& action : {u"publish"_s, u"draft"_s}) {
-        QTest::mouseClick(&control<ToggleSwitch>(page, u"Final Automation Action"_s), Qt::LeftButton);
+        click(page, u"Final Automation Action"_s);
         EXPECT_EQ(stored("SUBMIT_ACTION"), QVariant(action));
     }
 }
@@ -116,22 +116,24 @@ TEST_F(OptionsTest, ShowsWhatIsStoredEachTimeTheUserComes) {
     put("DEFAULT_THUMBNAIL_BG_COLOR", u" Heather Grey "_s);
     leave_and_come_back();
 
-    EXPECT_FALSE(is_on(u"Auto-save Cards on Exit"_s));
-    EXPECT_TRUE(is_on(u"Close Browser After Queue"_s));
     EXPECT_TRUE(is_on(u"Final Automation Action"_s));
     EXPECT_TRUE(is_on(u"Auto-Trim Over-Length Text"_s));
     EXPECT_TRUE(
         wait_for([this] { return control<ToggleSwitch>(page, u"Final Automation Action"_s).handle_position() > 20; }));
-    EXPECT_EQ(control<QComboBox>(page, u"Default Color"_s).currentText(), u"Heather Grey"_s);
     for (const auto* const box : page.findChildren<QCheckBox*>())
         EXPECT_EQ(box->isChecked(), box->text() == "Pricing"_L1) << box->text().toStdString();
+    open_tab(u"General"_s);
+    EXPECT_FALSE(is_on(u"Auto-save Cards on Exit"_s));
+    EXPECT_TRUE(is_on(u"Close Browser After Queue"_s));
+    EXPECT_EQ(control<QComboBox>(page, u"Default Color"_s).currentText(), u"Heather Grey"_s);
 
     put("SUBMIT_ACTION", u"Publish"_s);  // no value of its own, so a draft
     put("DEFAULT_THUMBNAIL_BG_COLOR", u"heather grey"_s);
     leave_and_come_back();
-    EXPECT_FALSE(is_on(u"Final Automation Action"_s));
     EXPECT_EQ(control<QComboBox>(page, u"Default Color"_s).currentText(), u"Match App Theme"_s);
     EXPECT_EQ(stored("DEFAULT_THUMBNAIL_BG_COLOR"), QVariant(u"heather grey"_s));
+    open_tab(u"Marketplace"_s);
+    EXPECT_FALSE(is_on(u"Final Automation Action"_s));
 }
 
 TEST_F(OptionsTest, TheSliderStoresEachStepAndTheFileFollows) {
@@ -215,13 +217,13 @@ TEST_F(OptionsTest, TypingAfterEditReachesTheLoginAndNoSwitch) {
     open_tab(u"Marketplace"_s);
     const auto& login = *page.findChild<LoginBlock*>();
     ASSERT_TRUE(wait_for([&] { return masked_values(login).size() == 2; }));
-    click(login, u" Edit"_s);
+    click(login, u"Edit"_s);
     QTest::keyClicks(QApplication::focusWidget(), u"a b"_s);
     EXPECT_EQ(control<QLineEdit>(login, u"Email"_s).text(), u"a b"_s);
 
     type(login, u"Email"_s, u"new@example.com"_s);
     click(login, u"Save (Encrypted)"_s);
-    EXPECT_TRUE(button(login, u" Edit"_s)->hasFocus());  // not "Delete", which asks no question
+    EXPECT_TRUE(control(login, u"Edit"_s).hasFocus());  // not "Delete", which asks no question
 }
 
 TEST_F(OptionsTest, NoBlockIsCutOffInTheSmallestWindow) {

@@ -44,17 +44,14 @@ protected:
 
 TEST_F(PricesAndColorsTest, AClickOnAColorIsSavedAtOnceAndTheLastOneStays) {
     open();
-    const auto swatch = [this](const QString& group, const QString& color) {
-        return &control<ColorButton>(panel(group), color);
-    };
     EXPECT_FALSE(QFile::exists(AppPaths::COLORS_FILE())) << "looking writes nothing";
-    QTest::mouseClick(swatch(light, u"Black"_s), Qt::LeftButton);
+    click(panel(light), u"Black"_s);
     EXPECT_EQ(contents(AppPaths::COLORS_FILE()).simplified(),
               R"({ "light": [ "Black", "White", "Tan" ], "dark": [ "Black", "Navy" ] })");
 
-    QTest::mouseClick(swatch(dark, u"Navy"_s), Qt::LeftButton);
-    QTest::mouseClick(swatch(dark, u"Black"_s), Qt::LeftButton);
-    EXPECT_TRUE(swatch(dark, u"Black"_s)->isChecked());
+    click(panel(dark), u"Navy"_s);
+    click(panel(dark), u"Black"_s);
+    EXPECT_TRUE(control(panel(dark), u"Black"_s).isChecked());
     EXPECT_EQ(catalog.colors.lists().dark, QStringList{u"Black"_s});
 }
 
@@ -94,16 +91,16 @@ TEST_F(PricesAndColorsTest, AllPricesOrThoseOfAProductMoveTogether) {
     open();
     const QWidget& raglan = panel(u"Raglan"_s);
     const double raglan_before = price(u"RAGLAN", u"US");
-    control<QAbstractButton>(raglan, u"Raise the prices of Raglan"_s).click();
+    control(raglan, u"Raise the prices of Raglan"_s).click();
     EXPECT_EQ(price(u"RAGLAN", u"US"), raglan_before + 1);
     EXPECT_EQ(price_box(shirt).value(), 19.99);
 
-    control<QAbstractButton>(page, u"Lower all prices"_s).click();
+    control(page, u"Lower all prices"_s).click();
     EXPECT_EQ(price(u"RAGLAN", u"US"), raglan_before);
     EXPECT_EQ(price_box(shirt).value(), 18.99);
     EXPECT_EQ(price_box(shirt_minimum).value(), 12.38);
 
-    button(panel(u"Standard T-shirt"_s), u"Reset to Factory"_s)->click();
+    control(panel(u"Standard T-shirt"_s), u"Reset to Factory"_s).click();
     EXPECT_EQ(price_box(shirt).value(), 19.99);
     EXPECT_TRUE(wait_for([] { return QFile::exists(AppPaths::PRICES_FILE()); }));
 }
@@ -115,12 +112,12 @@ TEST_F(PricesAndColorsTest, ResettingAllPricesAsksFirst) {
     step.setValue(5);
     const QString reset = u"Reset All Product Prices to Factory Defaults"_s;
     user.answer = [](QDialog&) { return QDialog::Rejected; };
-    button(page, reset)->click();
+    control(page, reset).click();
     EXPECT_EQ(price_box(shirt).value(), 30);
 
     user.answer = {};
     ASSERT_TRUE(catalog.prices.save());
-    button(page, reset)->click();
+    control(page, reset).click();
     EXPECT_EQ(user.dialogs.last().title, u"Confirm Reset All Prices");
     EXPECT_EQ(price_box(shirt).value(), 19.99);
     EXPECT_EQ(step.value(), 1);
@@ -135,7 +132,7 @@ TEST_F(PricesAndColorsTest, TellsAtOnceAndAtTheEndWhatIsNotOnTheDisk) {
         const FullDisk full;
         EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty()) << "nothing was changed";
         type_price(shirt, u"30"_s);
-        QTest::mouseClick(&control<ColorButton>(panel(light), u"Black"_s), Qt::LeftButton);
+        click(panel(light), u"Black"_s);
         EXPECT_TRUE(page_says(u"✗ Your latest preferred colors could not be saved: "_s));
         EXPECT_TRUE(wait_for([this] { return page_says(u"✗ Your latest prices could not be saved: "_s); }));
         EXPECT_EQ(page.save(Page::Ending::ByUser),

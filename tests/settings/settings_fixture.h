@@ -1,13 +1,13 @@
 #pragma once
 
 #include "settings/settings_block.h"
+#include "support/control.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "support/wait.h"
 #include "widgets/status_line.h"
 
-#include <QAbstractButton>
 #include <QLineEdit>
 #include <QTemporaryDir>
 
@@ -34,28 +34,8 @@ inline void come_to(SettingsBlock& block) {
     ASSERT_TRUE(wait_for([&] { return loaded; }));
 }
 
-/// The control that a screen reader calls so.
-template <typename Control>
-Control& control(const QWidget& inside, const QString& name) {
-    for (auto* const candidate : inside.findChildren<Control*>())
-        if (candidate->accessibleName() == name) return *candidate;
-    throw std::runtime_error("No control is called " + name.toStdString());
-}
-
-inline QAbstractButton* button(const QWidget& inside, const QString& text) {
-    for (auto* const candidate : inside.findChildren<QAbstractButton*>())
-        if (candidate->text() == text) return candidate;
-    throw std::runtime_error("No button says " + text.toStdString());
-}
-
-inline void click(const QWidget& inside, const QString& text) {
-    ASSERT_TRUE(button(inside, text)->isVisible()) << text.toStdString();
-    QTest::mouseClick(button(inside, text), Qt::LeftButton);
-}
-
 inline void type(const QWidget& inside, const QString& field, const QString& text) {
     auto& input = control<QLineEdit>(inside, field);
-    ASSERT_TRUE(input.isVisible()) << field.toStdString();
     input.selectAll();
     QTest::keyClick(&input, Qt::Key_Delete);
     QTest::keyClicks(&input, text);

@@ -21,7 +21,7 @@ TEST_F(UpdatesTest, AskNobodyWithoutAServer) {
     UpdateActions updates(settings, &page);
     UpdateBlock block(settings, updates);
     come_to(block);
-    EXPECT_FALSE(button(block, u"Check for Updates"_s)->isEnabled());
+    EXPECT_FALSE(control(block, u"Check for Updates"_s).isEnabled());
     click(block, u"Check for Updates"_s);
     EXPECT_TRUE(says(block, u"Not configured"_s));
 }
@@ -33,7 +33,7 @@ TEST_F(UpdatesTest, CanBeAskedForAgainAfterAFailure) {
     UpdateBlock block(settings, updates);
     come_to(block);
     click(block, u"Check for Updates"_s);
-    EXPECT_FALSE(button(block, u"Checking..."_s)->isEnabled());
+    EXPECT_FALSE(control(block, u"Checking..."_s).isEnabled());
     EXPECT_TRUE(wait_for([&] { return says(block, u"Check failed"_s); }));
-    EXPECT_TRUE(button(block, u"Check for Updates"_s)->isEnabled());
+    EXPECT_TRUE(control(block, u"Check for Updates"_s).isEnabled());
 }

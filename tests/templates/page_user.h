@@ -1,12 +1,10 @@
 #pragma once
 
+#include "support/control.h"
 #include "templates/templates_page.h"
 
 #include <QAbstractSpinBox>
 #include <QPushButton>
-#include <QTest>
-
-#include <stdexcept>
 
 /// Somebody who works on the Templates page with mouse and keyboard. Controls are known by their text or by the name
 /// that screen readers say; one of a product's card by the product's title, too.
@@ -15,19 +13,15 @@ public:
     explicit PageUser(const TemplatesPage& page) : page_(page) {}
 
     template <typename Control = QAbstractButton>
-    Control* control(const QString& name, const QString& product = {}) const {
-        for (auto* const candidate : place(product).findChildren<Control*>())
-            if (candidate->isVisible() && is_called(*candidate, name)) return candidate;
-        throw std::runtime_error("Nothing is called " + name.toStdString());
+    Control& control(const QString& name, const QString& product = {}) const {
+        return ::control<Control>(place(product), name);
     }
-    void click(const QString& name, const QString& product = {}) const {
-        QTest::mouseClick(control(name, product), Qt::LeftButton);
-    }
+    void click(const QString& name, const QString& product = {}) const { ::click(place(product), name); }
     void type(const QString& field, const QString& text, const QString& product) const {
-        auto* const box = control<QAbstractSpinBox>(field, product);
-        box->setFocus();
-        box->selectAll();
-        QTest::keyClicks(box, text);
+        auto& box = control<QAbstractSpinBox>(field, product);
+        box.setFocus();
+        box.selectAll();
+        QTest::keyClicks(&box, text);
     }
 
     /// The whole page, or a product's card.
@@ -43,9 +37,5 @@ public:
     }
 
 private:
-    static bool is_called(const QWidget& control, const QString& name) {
-        return control.accessibleName() == name || control.property("text").toString().trimmed() == name;
-    }
-
     const TemplatesPage& page_;
 };

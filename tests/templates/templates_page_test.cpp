@@ -98,8 +98,8 @@ TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     while (!labels().isEmpty()) seller.click(u"Delete selected template"_s);
     EXPECT_EQ(user.dialogs.first().message, u"Are you sure you want to delete 'Mugs <b> (Copy 2) (79)'?");
     EXPECT_TRUE(templates.templates()->empty());
-    EXPECT_FALSE(seller.control(u"Delete selected template"_s)->isEnabled());
-    EXPECT_TRUE(seller.control<QLabel>(u"No Template Selected"_s));
+    EXPECT_FALSE(seller.control(u"Delete selected template"_s).isEnabled());
+    EXPECT_NO_THROW(seller.control<QLabel>(u"No Template Selected"_s));
 }
 
 /// "Delete" would take a template that nobody sees.
@@ -110,8 +110,8 @@ TEST_F(TemplatesPageTest, OpensNothingThatTheSearchHides) {
         QTest::keyClicks(&search, name);
         choose(name == u"Nothing"_s ? 1 : 0);
         seller.click(u"Delete selected template"_s);
-        EXPECT_TRUE(seller.control<QLabel>(u"No Template Selected"_s));
-        EXPECT_FALSE(seller.control(u"Delete selected template"_s)->isEnabled());
+        EXPECT_NO_THROW(seller.control<QLabel>(u"No Template Selected"_s));
+        EXPECT_FALSE(seller.control(u"Delete selected template"_s).isEnabled());
         EXPECT_EQ(templates.templates()->size(), 1);
         QTest::keyClick(page.focusWidget(), Qt::Key_Z, Qt::ControlModifier);
         EXPECT_EQ(page.findChild<QLineEdit*>(u"TemplateNameInput"_s)->text(), name);
@@ -124,7 +124,7 @@ TEST_F(TemplatesPageTest, OpensNothingThatTheSearchHides) {
 TEST_F(TemplatesPageTest, KeepsItsButtonsOffTheListInALowWindow) {
     page.resize(720, 460);
     EXPECT_TRUE(wait_for([this] { return page.height() == 460; }));
-    EXPECT_FALSE(list().geometry().intersects(seller.control(u"New"_s)->geometry()));
+    EXPECT_FALSE(list().geometry().intersects(seller.control(u"New"_s).geometry()));
 }
 
 TEST_F(TemplatesPageTest, SaysHowManyListingsLoseTheirTemplate) {
@@ -158,14 +158,14 @@ TEST_F(TemplatesPageTest, ToolsTellWhatTheyDidAndCanBeTakenBack) {
         {u"Raise all prices"_s, shirt, u"Prices of Standard T-shirt raised by 1 in 7 markets."_s},
         {u"Set Default"_s, shirt, u"Prices of Standard T-shirt set to the default in 7 markets."_s}};
     for (const auto& [button, product, what] : tools) {
-        seller.control(button, product)->setFocus();
+        seller.control(button, product).setFocus();
         seller.click(button, product);
         EXPECT_EQ(told(), u"Template 'Everything': "_s + what);
     }
     choose(1);
     press_undo();
     EXPECT_EQ(list().currentRow(), 0) << "the user sees what comes back";
-    EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt)->value(), 20.99);
+    EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt).value(), 20.99);
     for (std::size_t more = 1; more < tools.size(); ++more) press_undo();
     EXPECT_EQ(templates.templates()->value(u"all"_s).json(), at_first);
     EXPECT_EQ(labels().first(), u"Everything (78)");
@@ -278,7 +278,7 @@ TEST_F(TemplatesPageTest, ADeletedTemplateComesBackForItsListings) {
 
 TEST_F(TemplatesPageTest, ARestoredBackupEndsUndo) {
     seller.click(u"Deselect all products"_s);
-    EXPECT_TRUE(seller.control(u"Undo"_s));
+    EXPECT_NO_THROW(seller.control(u"Undo"_s));
     const QByteArray restored = R"({"all": {"name": "Restored"}})";
     put(path, restored);
     templates.start_over();
@@ -307,7 +307,7 @@ TEST_F(TemplatesPageTest, WhatIsClickedIsWhatTheTemplateSays) {
     seller.click(u"Youth"_s, shirt);
     seller.click(u"Women"_s, shirt);
     seller.click(u"Youth"_s, shirt);
-    EXPECT_TRUE(seller.control(u"Youth"_s, shirt)->isChecked()) << "the last fit stays";
+    EXPECT_TRUE(seller.control(u"Youth"_s, shirt).isChecked()) << "the last fit stays";
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "fit_types"), Json({"Youth"}));
     EXPECT_EQ(labels().first(), u"Everything (79) [Youth]");
 
@@ -324,9 +324,9 @@ TEST_F(TemplatesPageTest, WhatIsClickedIsWhatTheTemplateSays) {
     const QString mug = u"Ceramic mug"_s;
     seller.open(mug);
     seller.click(u"Duplicate design on both sides"_s, mug);
-    EXPECT_TRUE(seller.control<NumberBox>(u"Custom Scale"_s, mug)->isEnabled());
+    EXPECT_TRUE(seller.control<NumberBox>(u"Custom Scale"_s, mug).isEnabled());
     seller.click(u"Pattern"_s, mug);
-    EXPECT_FALSE(seller.control<NumberBox>(u"Custom Scale"_s, mug)->isEnabled());
+    EXPECT_FALSE(seller.control<NumberBox>(u"Custom Scale"_s, mug).isEnabled());
     seller.type(u"Horizontal gap"_s, u"0.35\t"_s, mug);
     const Json options = stored(u"all"_s, "CERAMIC_MUG", "print_options");
     EXPECT_EQ(options["duplicate_design"], false);
@@ -343,7 +343,7 @@ TEST_F(TemplatesPageTest, APriceCountsOnceItIsTypedAndGoesToItsOwnTemplate) {
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["US"], 19.99);
     list().setCurrentRow(1);
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["US"], 24.99);
-    EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt)->value(), 19.99);
+    EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt).value(), 19.99);
     seller.type(u"Price in United States"_s, u"21.5"_s, shirt);
     EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty());
     EXPECT_EQ(json::parse(contents(path))["none"]["products"]["STANDARD_TSHIRT"]["prices"]["US"], 21.5);
@@ -451,7 +451,7 @@ TEST_F(TemplatesPageTest, AnOpenProductIsWholeInASmallerWindow) {
     const QString shirt = u"Standard T-shirt"_s;
     seller.open(shirt);
     const QWidget& card = seller.place(shirt);
-    const QWidget& last = *seller.control<QAbstractSpinBox>(u"Scale"_s, shirt);
+    const QWidget& last = seller.control<QAbstractSpinBox>(u"Scale"_s, shirt);
     const auto is_whole = [&] { return card.rect().contains(QRect(last.mapTo(&card, QPoint()), last.size())); };
     ASSERT_TRUE(wait_for(is_whole));
     const int height = card.height();

@@ -6,6 +6,7 @@
 #include "store/list/card_loader.h"
 #include "store/list/card_saver.h"
 #include "store/records/store_settings.h"
+#include "support/control.h"
 #include "support/disk.h"
 #include "support/find.h"
 #include "support/shown.h"
@@ -17,6 +18,7 @@
 #include <QPushButton>
 #include <QScrollBar>
 #include <QSignalSpy>
+#include <QTextEdit>
 
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <gtest/gtest.h>
@@ -43,17 +45,8 @@ protected:
     }
     static QString title_of(const CardRecord& record) { return record.texts.text(0, Field::Title); }
 
-    template <typename Widget>
-    static Widget& part(const CardWidget& card, const QString& accessible_name) {
-        for (Widget* const widget : card.findChildren<Widget*>())
-            if (widget->accessibleName() == accessible_name) return *widget;
-        throw std::runtime_error("There is no " + accessible_name.toStdString());
-    }
-    static void click(const CardWidget& card, const QString& button) {
-        QTest::mouseClick(&part<QPushButton>(card, button), Qt::LeftButton);
-    }
     static void type_title(const CardWidget& card, const QString& text) {
-        QLineEdit& field = part<QLineEdit>(card, u"Title"_s);
+        QLineEdit& field = control<QLineEdit>(card, u"Title"_s);
         field.selectAll();
         QTest::keyClicks(&field, text);
     }
@@ -122,7 +115,7 @@ TEST_F(CardListTest, KeepsEverythingWhenTheProgramEnds) {
     deck.add_new_cards(-1, {titled(u"Tee"_s)});
     deck.add_new_cards(-1, {titled(u"Mug"_s)});
     type_title(widget(1), u"Shirt"_s);
-    QTest::keyClicks(&part<QLineEdit>(widget(2), u"Design ID"_s), u"ABC"_s);  // and neither Enter nor Tab
+    QTest::keyClicks(&control<QLineEdit>(widget(2), u"Design ID"_s), u"ABC"_s);  // and neither Enter nor Tab
     deck.apply_typed_design_ids();
     EXPECT_EQ(saver.write_all(), QString());
     QList<CardRecord> records;
@@ -161,13 +154,13 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
     list.expand_all_cards(true);
     ASSERT_TRUE(wait_for([this] { return widget(1).findChild<CardBody*>() && widget(2).isVisible(); }));
     const QList<QWidget*> way{
-        &part<QWidget>(widget(1), u"Brand"_s),
-        &part<QWidget>(widget(1), u"Title"_s),
-        &part<QWidget>(widget(1), u"Bullet 1 (EN)"_s),
-        &part<QWidget>(widget(1), u"Bullet 2 (EN)"_s),
-        &part<QWidget>(widget(1), u"Description (EN)"_s),
-        &part<QWidget>(widget(2), u"Select this listing"_s),
-        &part<QWidget>(widget(2), u"Brand"_s),
+        &control<QLineEdit>(widget(1), u"Brand"_s),
+        &control<QLineEdit>(widget(1), u"Title"_s),
+        &control<QLineEdit>(widget(1), u"Bullet 1 (EN)"_s),
+        &control<QLineEdit>(widget(1), u"Bullet 2 (EN)"_s),
+        &control<QTextEdit>(widget(1), u"Description (EN)"_s),
+        &control(widget(2), u"Select this listing"_s),
+        &control<QLineEdit>(widget(2), u"Brand"_s),
     };
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) {
         QList<QWidget*> passed;
@@ -183,7 +176,7 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
 
     // Each stop once, left to right and down, and then out at the end.
     QStringList stops;
-    QWidget& first = part<QWidget>(widget(1), u"Select this listing"_s);
+    QWidget& first = control(widget(1), u"Select this listing"_s);
     first.setFocus();
     while (widget(1).isAncestorOf(list.focusWidget()) && stops.size() < 60) {
         QWidget* const stop = list.focusWidget();
@@ -204,7 +197,7 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
 
 TEST_F(CardListTest, WhoDeletesByKeyboardStaysWhereTheyAre) {
     for (const QString& title : {u"Cap"_s, u"Mug"_s, u"Tee"_s}) deck.add_new_cards(0, {titled(title)});
-    auto& button = part<QPushButton>(widget(2), u"Delete this listing"_s);
+    auto& button = control(widget(2), u"Delete this listing"_s);
     button.setFocus();
     QTest::keyClick(&button, Qt::Key_Space);
     ASSERT_EQ(shown(), u"1 Tee, 2 Cap");
@@ -231,7 +224,7 @@ TEST_F(CardListTest, HidesTheCardThatIsTypedInWhenAFilterDoes) {
     deck.add_new_cards(-1, {titled(u"Mug"_s), titled(u"Tee"_s)});
     ASSERT_TRUE(wait_for([&] { return list.widget_of(card(2)) && list.widget_of(card(2))->isVisible(); }));
     const CardWidget& typed_in = *list.widget_of(card(1));
-    part<QLineEdit>(typed_in, u"Title"_s).setFocus();
+    control<QLineEdit>(typed_in, u"Title"_s).setFocus();
     list.search(u"Tee"_s);
     EXPECT_TRUE(wait_for([&] { return !typed_in.isVisible(); }));
 
@@ -275,7 +268,7 @@ TEST_F(CardListTest, ShowsTheFirstHitAndComesBackToWhereTheReaderWas) {
 
     list.search(u"tee"_s);
     ASSERT_TRUE(bring(6, 30));
-    part<QLineEdit>(widget(6), u"Title"_s).setFocus();
+    control<QLineEdit>(widget(6), u"Title"_s).setFocus();
     type_title(widget(6), u"Cup"_s);
     EXPECT_EQ(place_of(6), 30) << "it no longer matches, and stays under the hand";
     card(2).set_text(ENGLISH, Field::Title, u"Cup"_s);

@@ -1,4 +1,3 @@
-#include "cards/card_body.h"
 #include "foundation/task_pools.h"
 #include "services/service_settings.h"
 #include "support/fake_service.h"
@@ -25,10 +24,6 @@ protected:
         GEMINI_MODEL.write(settings, u"models/chosen"_s);
         page->resize(1200, 1100);  // the open listing is in view as a whole
         click(widget(0), u"Expand or collapse this listing"_s);
-        // While it opens, some buttons have no height yet.
-        const auto& body = *widget(0).findChild<CardBody*>();
-        if (!wait_for([&] { return body.maximumHeight() == QWIDGETSIZE_MAX; }))
-            throw std::runtime_error("The listing does not open.");
         show_active(*page);
     }
 
@@ -37,7 +32,7 @@ protected:
         return line.isVisible() ? line.findChild<QLabel*>()->text() : QString();
     }
     void press_undo() const {
-        auto& button = control<QPushButton>(*page, u"New Listing"_s);
+        auto& button = control(*page, u"New Listing"_s);
         button.setFocus();
         QTest::keyClick(&button, Qt::Key_Z, Qt::ControlModifier);
     }
@@ -75,7 +70,7 @@ TEST_F(UndoTest, TakesBackWhatAServiceWrote) {
             EXPECT_EQ(shown(), service.english + u", Mug"_s);
             EXPECT_EQ(german(), service.german);
             EXPECT_EQ(told(), service.told);
-            by_key ? press_undo() : click(u"Undo"_s);
+            by_key ? press_undo() : click(*page, u"Undo"_s);
             EXPECT_EQ(shown(), u"Tee, Mug") << "and what was done before stays";
             EXPECT_EQ(german(), QString());
         }
@@ -100,7 +95,7 @@ TEST_F(UndoTest, TextsThatComeLateStandBehindWhatWasDoneMeanwhile) {
     ASSERT_TRUE(has_ended());
     EXPECT_EQ(german(), u"Hemd");
     EXPECT_EQ(told(), u"Listing #2 deleted.");
-    click(u"Undo"_s);
+    click(*page, u"Undo"_s);
     EXPECT_EQ(shown(), u"Tee, Mug");
     EXPECT_EQ(german(), u"Hemd");
     press_undo();
@@ -136,12 +131,12 @@ TEST_F(UndoTest, TheKeyAsksBeforeItReachesPastALaterChange) {
 
         delete_last();
         type_title(0, u"Shirt %1"_s.arg(count));
-        click(u"Undo"_s);
+        click(*page, u"Undo"_s);
         EXPECT_TRUE(shown().endsWith(u", Cap"_s)) << "the button does at once what the line says";
     }
     delete_last();
     click(widget(0), u"Expand or collapse this listing"_s);
-    click(u"Select All"_s);
+    click(*page, u"Select All"_s);
     press_undo();
     EXPECT_TRUE(shown().endsWith(u", Cap"_s)) << "nothing was changed";
 }
@@ -162,7 +157,7 @@ TEST_F(UndoTest, NamesAListingByTheNumberThatItHasByNow) {
     for (const auto& [act, done, outcome] : cases) {
         act();
         EXPECT_EQ(told(), with_number(done, 1) + u'.');
-        click(u"New Listing"_s);
+        click(*page, u"New Listing"_s);
         EXPECT_EQ(told(), with_number(done, 2) + u'.');
         press_undo();
         EXPECT_EQ(told(), u"Ctrl+Z again takes back: "_s + with_number(done, 2));
@@ -170,7 +165,7 @@ TEST_F(UndoTest, NamesAListingByTheNumberThatItHasByNow) {
         EXPECT_EQ(told(), u"Ctrl+Z again takes back: "_s + with_number(done, 1));
         press_undo();
         EXPECT_EQ(told(), with_number(outcome, 1));
-        click(u"New Listing"_s);
+        click(*page, u"New Listing"_s);
         EXPECT_EQ(told(), with_number(outcome, 2));
         lose_new_listing();
     }

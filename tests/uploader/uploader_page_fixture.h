@@ -5,6 +5,7 @@
 #include "foundation/settings_format.h"
 #include "queue/queue_page.h"
 #include "store/records/store_settings.h"
+#include "support/control.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
 #include "uploader/card_list.h"
@@ -93,24 +94,6 @@ protected:
         return titles_of(records);
     }
 
-    /// The control with that text or accessible name, as soon as the user can see it.
-    template <typename Widget>
-    static Widget& control(const QWidget& inside, const QString& name) {
-        Widget* found = nullptr;
-        const auto is_there = [&] {
-            for (Widget* const widget : inside.findChildren<Widget*>())
-                if (widget->isVisible() && (widget->accessibleName() == name || text_of(*widget) == name))
-                    found = widget;
-            return found != nullptr;
-        };
-        if (!wait_for(is_there)) throw std::runtime_error("Nobody can see " + name.toStdString());
-        return *found;
-    }
-    static QString text_of(const QWidget& widget) { return widget.property("text").toString().trimmed(); }
-    void click(const QString& button) const { click(*page, button); }
-    static void click(const QWidget& inside, const QString& button) {
-        QTest::mouseClick(&control<QPushButton>(inside, button), Qt::LeftButton);
-    }
     void type_title(int card, const QString& text) const {
         auto& field = control<QLineEdit>(widget(card), u"Title"_s);
         field.selectAll();

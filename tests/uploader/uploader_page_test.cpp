@@ -14,9 +14,9 @@ TEST_F(UploaderPageTest, WorksWithoutAUsableStore) {
     QDir().mkpath(AppPaths::DB_FILE());  // a folder in the file's place
     open_page();
     ASSERT_TRUE(wait_for([&] { return times_told(u"Database Load Failed"_s) == 1; }));
-    click(u"Create First Listing"_s);
+    click(*page, u"Create First Listing"_s);
     type_title(0, u"Mug"_s);
-    click(u"New Listing"_s);
+    click(*page, u"New Listing"_s);
     EXPECT_EQ(shown(), u", Mug");
     click(widget(0), u"Delete this listing"_s);
     EXPECT_EQ(shown(), u"Mug");
@@ -32,7 +32,7 @@ TEST_F(UploaderPageTest, ListingsThatAnotherProgramKeepsLockedComeLater) {
     open_page();
     ASSERT_TRUE(wait_for([&] { return times_told(u"Listings Not Loaded Yet"_s) == 1; }));
     EXPECT_FALSE(page->findChild<EmptyStateWidget*>()->isVisible());
-    click(u"New Listing"_s);
+    click(*page, u"New Listing"_s);
     type_title(0, u"Cap"_s);
     other.exec("ROLLBACK");
     EXPECT_TRUE(wait_for([&] { return shown() == u"Cap, Tee, Mug"; })) << shown().toStdString();
@@ -109,7 +109,7 @@ TEST_F(UploaderPageTest, StartsEmptyUntilTheUserWantsTheCardsBack) {
     QTimer::singleShot(200, page.get(), [&] { is_past_the_load = true; });
     ASSERT_TRUE(wait_for([&] { return is_past_the_load; }));
     EXPECT_TRUE(cards().isEmpty());
-    click(u"Create First Listing"_s);
+    click(*page, u"Create First Listing"_s);
     type_title(0, u"Cap"_s);
     end_program();
     EXPECT_FALSE(titles_of(stored()).contains(u"Cap"_s)) << "texts are kept only when the user wants it";
@@ -128,7 +128,7 @@ TEST_F(UploaderPageTest, ANewListingComesIntoView) {
         bar.setValue(bar.maximum());
         return bar.value() > 0 && !is_in_view(0);
     }));
-    click(u"New Listing"_s);
+    click(*page, u"New Listing"_s);
     EXPECT_TRUE(wait_for([&] { return cards().size() == 7 && is_in_view(0); }));
     QTest::keyClicks(page->focusWidget(), u"Best Socks"_s);
     EXPECT_EQ(cards()[0]->text(0, Field::Brand), u"Best Socks");
@@ -160,15 +160,15 @@ TEST_F(UploaderPageTest, WhatIsSelectedIsWhatIsSeen) {
     QTest::keyClicks(&search, u" TE "_s);
     EXPECT_TRUE(shows({0, 2}));
     EXPECT_TRUE(counts(u"Total: 3 Shown: 2 Selected: 0"_s));
-    click(u"Select All"_s);
+    click(*page, u"Select All"_s);
     EXPECT_EQ(parts->deck.selected_cards(), (QList{cards()[0], cards()[2]}));
 
     for (const int failed : {1, 2}) cards()[failed]->set_status(CardStatus::Failed);
-    click(u"Show Failed, Cancelled, or Skipped Listings"_s);
+    click(*page, u"Show Failed, Cancelled, or Skipped Listings"_s);
     EXPECT_TRUE(shows({2})) << "it has failed and matches";
     cards()[2]->set_status(CardStatus::Success);
     user.answer = [](QDialog&) { return QDialog::Rejected; };
-    click(u"Delete Selected"_s);
+    click(*page, u"Delete Selected"_s);
     EXPECT_TRUE(user.dialogs.last().message.endsWith(u"One of them is hidden by the filter."_s));
     EXPECT_TRUE(shows({2})) << "nothing vanishes under the hand";
     click(widget(2), u"Apply this Title (EN) to all other selected listings"_s);
@@ -176,9 +176,9 @@ TEST_F(UploaderPageTest, WhatIsSelectedIsWhatIsSeen) {
 
     QTest::keyClick(&search, Qt::Key_Escape);
     EXPECT_TRUE(shows({1})) << "the filter is still lit";
-    click(u"Deselect All"_s);
+    click(*page, u"Deselect All"_s);
     EXPECT_TRUE(parts->deck.selected_cards().isEmpty());
-    click(u"Show All Listings"_s);
+    click(*page, u"Show All Listings"_s);
     EXPECT_TRUE(shows({0, 1, 2}));
     EXPECT_TRUE(counts(u"Total: 3 Selected: 0"_s));
 }
@@ -187,7 +187,7 @@ TEST_F(UploaderPageTest, WhatIsSelectedIsWhatIsSeen) {
 TEST_F(UploaderPageTest, ADoubleClickDeletesOneListing) {
     store({u"Tee"_s, u"Mug"_s, u"Cap"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug, Cap"_s));
-    const auto& button = control<QPushButton>(widget(0), u"Delete this listing"_s);
+    const auto& button = control(widget(0), u"Delete this listing"_s);
     const QPoint place = button.mapTo(page.get(), button.rect().center());
     QTest::mouseClick(page->windowHandle(), Qt::LeftButton, {}, place);
     ASSERT_TRUE(wait_for([&] { return shown() == u"Mug, Cap" && widget(0).isAncestorOf(page->childAt(place)); }));
@@ -199,7 +199,7 @@ TEST_F(UploaderPageTest, ADoubleClickDeletesOneListing) {
 TEST_F(UploaderPageTest, ASecondBlankOnAButtonOfTheListUndoesNothing) {
     store({u"Tee"_s, u"Mug"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
-    auto& select_all = control<QPushButton>(*page, u"Select All"_s);
+    auto& select_all = control(*page, u"Select All"_s);
     select_all.setFocus();
     QTest::keyClick(&select_all, Qt::Key_Space);
     ASSERT_TRUE(wait_for([&] { return !select_all.isEnabled(); }));
@@ -217,17 +217,17 @@ TEST_F(UploaderPageTest, DeletesTheSelectedCardsOnlyWhenConfirmed) {
             return dialog.result();
         };
     };
-    click(u"Select All"_s);
+    click(*page, u"Select All"_s);
     press("CancelButton");
-    click(u"Delete Selected"_s);
+    click(*page, u"Delete Selected"_s);
     EXPECT_EQ(shown(), u"Tee, Mug");
     press("ConfirmButton");
-    click(u"Delete Selected"_s);
+    click(*page, u"Delete Selected"_s);
     EXPECT_EQ(user.dialogs.last().message, u"Are you sure you want to delete 2 selected listings?");
     EXPECT_TRUE(cards().isEmpty());
     EXPECT_TRUE(wait_for([] { return stored().isEmpty(); }));
     EXPECT_TRUE(wait_for([&] { return page->findChild<QWidget*>(u"EmptyStateSubtitle"_s)->isVisible(); }));
-    click(u"Undo"_s);
+    click(*page, u"Undo"_s);
     EXPECT_EQ(shown(), u"Tee, Mug");
     EXPECT_TRUE(wait_for([] { return stored().size() == 2; }));
 }
@@ -241,7 +241,7 @@ TEST_F(UploaderPageTest, TellsAtTheEndThatADeletedListingCouldNotBeStoredAgain) 
     click(widget(0), u"Delete this listing"_s);
     ASSERT_EQ(parts->saver.write_all(), QString());
     const FullDisk full;
-    click(u"Undo"_s);
+    click(*page, u"Undo"_s);
     EXPECT_FALSE(page->save(Page::Ending::ByUser).isEmpty());
 }
 
@@ -249,9 +249,9 @@ TEST_F(UploaderPageTest, TakesBackABulkCopyByKeyboardAlone) {
     store({u"Tee"_s, u"Mug"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
     cards()[1]->set_text(1, Field::Title, u"Tasse"_s);
-    click(u"Select All"_s);
-    ASSERT_TRUE(wait_for([&] { return control<QPushButton>(*page, u"Bulk Copy to Selected"_s).isEnabled(); }));
-    click(u"Bulk Copy to Selected"_s);
+    click(*page, u"Select All"_s);
+    ASSERT_TRUE(wait_for([&] { return control(*page, u"Bulk Copy to Selected"_s).isEnabled(); }));
+    click(*page, u"Bulk Copy to Selected"_s);
     EXPECT_EQ(cards()[1]->text(1, Field::Title), u"Mug"_s);
     show_active(*page);
     page->findChild<QPushButton*>(u"UndoButton"_s)->setFocus();
@@ -267,7 +267,7 @@ TEST_F(UploaderPageTest, FollowsTheTemplatesFileAndKeepsTheCardsChoice) {
     record.template_id = u"t1"_s;
     DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_1"_s, 1, record);
     ASSERT_TRUE(open_page_with(u"Tee"_s));
-    click(u"Expand All"_s);
+    click(*page, u"Expand All"_s);
     const auto offered = [&] { return control<QComboBox>(widget(0), u"Apply Template"_s).currentText(); };
     EXPECT_EQ(offered(), u"Shirts (0)");
 
@@ -290,7 +290,7 @@ TEST_F(UploaderPageTest, TellsOnceAfterEachGoodSaveThatNothingCanBeSaved) {
     ASSERT_TRUE(open_page_with(u"Tee"_s));
     {
         const FullDisk full;
-        click(u"New Listing"_s);
+        click(*page, u"New Listing"_s);
         ASSERT_TRUE(wait_for([&] { return times_told(u"Listings Not Saved"_s) == 1; }));
         click(widget(1), u"Delete this listing"_s);
         EXPECT_TRUE(wait_for([&] { return shown() == u", Tee"; })) << "it would be back at the next start";
@@ -307,7 +307,7 @@ TEST_F(UploaderPageTest, TellsOnceAfterEachGoodSaveThatNothingCanBeSaved) {
 TEST_F(UploaderPageTest, ARunBeginsWithWritingWhatWaitsOfTheTemplates) {
     store({u"Tee"_s});
     ASSERT_TRUE(open_page_with(u"Tee"_s));
-    const auto run_all = [this] { click(u"Run All"_s); };
+    const auto run_all = [this] { click(*page, u"Run All"_s); };
     const auto run_one = [this] { click(widget(0), u"Run This Listing"_s); };
     for (const auto& run : std::initializer_list<std::function<void()>>{run_all, run_one}) {
         cards()[0]->choose_template(CUSTOM_SETTINGS_ID);
@@ -322,7 +322,7 @@ TEST_F(UploaderPageTest, ARunBeginsWithWritingWhatWaitsOfTheTemplates) {
 TEST_F(UploaderPageTest, OpensAListingThatCannotRunAndSaysWhy) {
     store({u"Tee"_s});
     ASSERT_TRUE(open_page_with(u"Tee"_s));
-    control<QPushButton>(widget(0), u"Run This Listing"_s).click();
+    control(widget(0), u"Run This Listing"_s).click();
     EXPECT_TRUE(QGuiApplication::overrideCursor()) << "the click was heard";
     EXPECT_TRUE(wait_for([&] { return times_told(u"Template Required"_s) == 1; }));
     EXPECT_FALSE(QGuiApplication::overrideCursor());
@@ -347,7 +347,7 @@ TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
         workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser, std::move(pause)));
         return workers.back();
     });
-    click(u"Run All"_s);
+    click(*page, u"Run All"_s);
     ASSERT_TRUE(wait_for([&] { return !workers.empty() && workers[0]->has_run; }));
     EXPECT_TRUE(page->uses_browser());
 
@@ -434,11 +434,12 @@ TEST_F(UploaderPageTest, AsksBeforeListingsOfTheDayAreLost) {
         EXPECT_TRUE(page->would_lose_work()) << "tomorrow its price may have to be corrected";
 
         user.answer = [&](QDialog& dialog) {
-            for (auto* const button : dialog.findChildren<QPushButton*>())
-                if (button->text().remove(u'&') == answer.pressed) button->click();
+            dialog.show();
+            click(dialog, answer.pressed);
             return dialog.result();
         };
         EXPECT_EQ(page->ask_about_work(), answer.closes) << answer.pressed.toStdString();
+        user.answer = {};  // the next start may have something else to say
         EXPECT_EQ(AUTO_SAVE_ON_EXIT.read(settings), answer.keeps) << answer.pressed.toStdString();
     }
 }

@@ -1,5 +1,6 @@
 #include "widgets/undo_line.h"
 
+#include "support/control.h"
 #include "support/shown.h"
 #include "widgets/key_presses.h"
 
@@ -127,10 +128,7 @@ TEST(UndoLine, AsksAgainWhenTheQuestionWasClosed) {
     const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
     const auto* const text = shown.line->findChild<QLabel*>();
     const auto press = [&shown] { QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier); };
-    const auto close = [&shown] {
-        for (auto* const button : shown.line->findChildren<QPushButton*>())
-            if (button->accessibleName() == u"Hide this line") QTest::mouseClick(button, Qt::LeftButton);
-    };
+    const auto close = [&shown] { click(*shown.line, u"Hide this line"_s); };
     shown.button->setFocus();
     shown.question = u"5 listings imported."_s;
     press();

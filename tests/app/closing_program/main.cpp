@@ -18,6 +18,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
+#include "support/control.h"
 #include "support/wait.h"
 #include "uploader/program_parts.h"
 
@@ -25,8 +26,6 @@
 #include <QDialog>
 #include <QDir>
 #include <QLabel>
-#include <QPushButton>
-#include <QTest>
 #include <QThread>
 #include <QTimer>
 #include <QWindow>
@@ -110,14 +109,10 @@ void read_first_message(MainWindow& window) {
 }
 
 /// Clicks on the window's surface: what covers a button takes its click.
-void click(const QWidget& inside, const QString& button_text) {
-    for (const auto* const button : inside.findChildren<QPushButton*>()) {
-        if (button->text().trimmed() != button_text || !button->isVisible()) continue;
-        QWidget* const window = button->window();
-        return QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {},
-                                 button->mapTo(window, button->rect().center()));
-    }
-    console::print("There is no button " + button_text);
+void click_on_surface(const QWidget& inside, const QString& button_text) {
+    const auto& button = control(inside, button_text);
+    QWidget& window = *button.window();
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, button.mapTo(&window, button.rect().center()));
 }
 
 /// Until then the ring of the load covers them.
@@ -140,13 +135,13 @@ void run_all(MainWindow& window) {
     QTimer reader;  // a dialog runs an event loop of its own, in which only events arrive
     QObject::connect(&reader, &QTimer::timeout, &window, [&] {
         if (const QWidget* const dialog = QApplication::activeModalWidget()) {
-            click(*dialog, "OK");
+            click_on_surface(*dialog, "OK");
             done = true;
         }
     });
     reader.start(100ms);
-    click(window, "Start New Upload");
-    click(window, "Run All");
+    click_on_surface(window, "Start New Upload");
+    click_on_surface(window, "Run All");
     if (!wait_for([&] { return done; }, 800)) console::print("The queue does not end");
     print_cards_and_close(window);
 }
