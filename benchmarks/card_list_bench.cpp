@@ -4,11 +4,12 @@
 #include "bench_main.h"
 #include "foundation/app_paths.h"
 #include "foundation/task_pools.h"
-#include "page_user.h"
+#include "gui_times.h"
 #include "queue/automation_queue.h"
 #include "services/stored_login.h"
 #include "store/artwork/artwork.h"
 #include "store/records/store_settings.h"
+#include "support/control.h"
 #include "uploader/card_list.h"
 #include "uploader/program_parts.h"
 #include "uploader/uploader_page.h"
@@ -130,8 +131,9 @@ void use_list(benchmark::State& state) {
         state.counters["undo_copy_ms"] = pause_of(undo);
         state.counters["apply_ms"] =
             pause_of([&] { click(page, u"Apply this Title (EN) to all other selected listings"_s); });
-        state.counters["apply_template_ms"] =
-            pause_of([&] { click(page, u"Apply this Template to all other selected listings"_s); });
+        click(page, u"Expand or collapse this listing"_s);
+        auto& apply_template = control(page, u"Apply this Template to all other selected listings"_s);
+        state.counters["apply_template_ms"] = pause_of([&] { apply_template.click(); });
         for (Card* const card : parts.deck.cards()) card->apply_design_id(u"B0ABCDEFGH"_s);
         state.counters["reset_ms"] =
             pause_of([&] { click(page, u"Clear edit links and status for all selected listings"_s); });
@@ -143,7 +145,7 @@ void use_list(benchmark::State& state) {
             page.hide();
             page.show();
         });
-        state.counters["new_ms"] = pause_of([&] { click(page, u" New Listing"_s); });
+        state.counters["new_ms"] = pause_of([&] { click(page, u"New Listing"_s); });
         page.prepare_for_shutdown();
         QElapsedTimer saving;
         saving.start();

@@ -23,6 +23,17 @@ inline double time_of(const std::function<void()>& action) {
     return static_cast<double>(timer.nsecsElapsed()) / 1e6;
 }
 
+/// The longest turn of the event loop, the action's own included, until nothing happens any more.
+inline double pause_of(const std::function<void()>& action) {
+    QElapsedTimer own;
+    own.start();
+    action();
+    const double first = static_cast<double>(own.nsecsElapsed()) / 1e6;
+    QElapsedTimer since;
+    since.start();
+    return std::max(first, run_until([&] { return since.elapsed() > 1000; }));
+}
+
 /// The average and the longest time of an action that is done again and again.
 inline void measure(benchmark::State& state, const std::string& name, const std::function<void(int)>& action) {
     constexpr int ROUNDS = 40;

@@ -1,9 +1,10 @@
 // The morning after a long night: a session of 50,000 entries is opened, as this session's and as an earlier one's.
 #include "bench_main.h"
 #include "foundation/task_pools.h"
+#include "gui_times.h"
 #include "log/automation_log_page.h"
 #include "log/log_view.h"
-#include "page_user.h"
+#include "support/control.h"
 
 #include <QApplication>
 #include <QComboBox>

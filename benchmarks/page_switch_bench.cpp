@@ -5,11 +5,11 @@
 #include "foundation/app_paths.h"
 #include "store/database/card_store.h"
 #include "store/records/store_settings.h"
+#include "support/control.h"
 #include "support/wait.h"
 #include "uploader/card_list.h"
 
 #include <QApplication>
-#include <QPushButton>
 #include <QScrollBar>
 
 #include <utility>
@@ -30,12 +30,6 @@ void store_cards() {
     AUTO_SAVE_ON_EXIT.write(settings, true);
 }
 
-QPushButton* button_of(const MainWindow& window, const QString& page) {
-    for (auto* const button : window.findChildren<QPushButton*>(u"NavButton"_s))
-        if (button->accessibleName() == page) return button;
-    return nullptr;
-}
-
 /// The sidebar folds, and the list lays out what it shows.
 void settle() {
     const QDeadlineTimer deadline(400);
@@ -52,8 +46,8 @@ void switch_pages(benchmark::State& state) {
     QScrollBar& bar = *list.verticalScrollBar();
     wait_for([&] { return bar.maximum() > 0; });
     while (bar.value() < bar.maximum()) bar.setValue(bar.value() + bar.pageStep());
-    QPushButton* next = button_of(window, u"Settings"_s);
-    QPushButton* other = button_of(window, u"Uploader"_s);
+    auto* next = &control(window, u"Settings"_s);
+    auto* other = &control(window, u"Uploader"_s);
     for (auto _ : state) {
         state.PauseTiming();
         settle();

@@ -5,10 +5,11 @@
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
 #include "foundation/task_pools.h"
-#include "page_user.h"
+#include "measure.h"
 #include "queue/automation_queue.h"
 #include "services/stored_login.h"
 #include "store/records/store_settings.h"
+#include "support/control.h"
 #include "uploader/program_parts.h"
 #include "uploader/uploader_page.h"
 
@@ -73,10 +74,10 @@ void run_and_cancel(benchmark::State& state) {
             return cards_with(CardStatus::None) == CARDS && !QApplication::activeModalWidget() && pools::all_idle();
         });
 
-        QTimer::singleShot(0, &page, [&page] { click(page, u" Run All"_s); });
+        QTimer::singleShot(0, &page, [&page] { click(page, u"Run All"_s); });
         state.counters["longest_pause_running_ms"] =
             run_until([&] { return cards_with(CardStatus::Success) >= CARDS_RUN; });
-        QTimer::singleShot(0, &page, [&page] { click(page, u" Cancel All"_s); });
+        QTimer::singleShot(0, &page, [&page] { click(page, u"Cancel All"_s); });
         state.counters["longest_pause_cancelling_ms"] = run_until([&] {
             return cards_with(CardStatus::Cancelled) >= CARDS - CARDS_RUN - 5 && cards_with(CardStatus::Queued) == 0;
         });

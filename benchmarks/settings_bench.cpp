@@ -4,12 +4,12 @@
 #include "bench_main.h"
 #include "gui_times.h"
 #include "settings/settings_page.h"
+#include "support/control.h"
 #include "widgets/color_button.h"
 #include "widgets/number_box.h"
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <QPushButton>
 #include <QTabWidget>
 
 using namespace Qt::StringLiterals;
@@ -23,8 +23,7 @@ void edit_prices(benchmark::State& state) {
         window.resize(1320, 900);
         window.show();
         rest(1000);
-        for (auto* const button : window.findChildren<QPushButton*>(u"NavButton"_s))
-            if (button->accessibleName() == u"Settings") button->click();
+        click(window, u"Settings"_s);
         rest(1000);
 
         const auto& page = *window.findChild<SettingsPage*>();
@@ -45,9 +44,8 @@ void edit_prices(benchmark::State& state) {
             QApplication::sendEvent(&price, &key);
         });
         measure(state, "color", [&page](int) { page.findChild<ColorButton*>()->click(); });
-        for (auto* const button : page.findChildren<QPushButton*>())
-            if (button->accessibleName() == u"Raise all prices")
-                measure(state, "raise_all", [button](int) { button->click(); });
+        auto& raise_all = control(page, u"Raise all prices"_s);
+        measure(state, "raise_all", [&raise_all](int) { raise_all.click(); });
     }
 }
 

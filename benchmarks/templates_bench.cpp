@@ -10,13 +10,13 @@
 #include "store/database/card_store.h"
 #include "store/records/store_settings.h"
 #include "store/templates/template_editing.h"
+#include "support/control.h"
 #include "templates/templates_page.h"
 
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QPushButton>
 
 using namespace Qt::StringLiterals;
 
@@ -66,9 +66,8 @@ void edit_templates(benchmark::State& state) {
         };
         measure(state, "open_closed", open_next);
         measure(state, "key_closed", press_key);
-        for (auto* const button : page.findChildren<QPushButton*>())
-            if (button->accessibleName() == u"Expand all product sections")
-                state.counters["expand_ms"] = time_of([button] { button->click(); });
+        auto& expand_all = control(page, u"Expand all product sections"_s);
+        state.counters["expand_ms"] = time_of([&expand_all] { expand_all.click(); });
         rest(1000);
         measure(state, "open_expanded", open_next);
         measure(state, "key_expanded", press_key);
