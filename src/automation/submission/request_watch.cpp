@@ -60,6 +60,12 @@ constexpr auto NOTE_REQUESTS = R"(
             if (namesText(type)) return body.text();
             return /^multipart/i.test(type) ? body.formData() : body.blob();
         };
+        // Some sites refuse with status 200, and only their answer says so.
+        const namesError = answer => {
+            const error = answer?.error || answer?.errors;
+            const isAny = Object(error) === error ? Object.keys(error).length > 0 : Boolean(error);
+            return isAny || answer?.success === false || ['error', 'fail'].includes(answer?.status);
+        };
         // Computers set their other clock, and a page's own one begins with it.
         const now = () => performance.timeOrigin + performance.now();
         const note = (method, address, body, answer) => quietly(async () => {
@@ -76,11 +82,9 @@ constexpr auto NOTE_REQUESTS = R"(
             const { status, source, type, content, isWithdrawn = false } = await answer;
             const ledAway = source !== request.address && /^text\/html/i.test(type);
             Object.assign(request, { heard: ledAway ? 401 : status, ledAway, isWithdrawn });
-            const said = await content;
-            const error = said?.error || said?.errors;  // some sites say only there what went wrong, as GraphQL does
+            const error = namesError(await content);
             // With its status it counts: until all texts are read, a refusal looks like a success.
-            Object.assign(request, { status: request.heard, time: now(),
-                                     error: Object(error) === error ? Object.keys(error).length > 0 : Boolean(error) });
+            Object.assign(request, { status: request.heard, time: now(), error });
         });
 
         const { fetch } = window;

@@ -93,9 +93,13 @@ TEST_F(RequestWatchTest, KnowsAnErrorThatOnlyTheAnswerNames) {
         const char* answer;
         bool names_error;
     } cases[] = {
-        {R"({"id": 1, "error": null, "errors": []})", false},
+        {R"({"id": 1, "error": null, "errors": [], "success": true, "status": 200})", false},
+        {R"([{"status": "error"}])", false},
+        {"null", false},
         {R"({"error": "The title is taken."})", true},
         {R"({"data": null, "errors": [{"message": "The title is taken."}]})", true},
+        {R"({"success": false, "message": "The title is taken."})", true},
+        {R"({"status": "fail"})", true},
     };
     for (const auto& [answer, names_error] : cases) {
         SCOPED_TRACE(answer);

@@ -168,7 +168,7 @@ TEST_F(WorkerLookAtWays, OfTakingAnEdit) {
     job_.settings.upload_timeout_sec = 10;
     const auto change_title = [this](const QString& title) { job_.listings_data.set_text(EN, Field::Title, title); };
     change_title(u"Second title"_s);
-    expect({"refused with an error", [](auto& site) { site.refusal = R"({"error": "Not now."})"; },
+    expect({"refused politely", [](auto& site) { site.refusal = R"({"success": false, "message": "Not now."})"; },
             DesignLook::OldState, true, FailureKind::Failed});
     expect({"shown later", [](auto& site) { site.edit_delay = 8s; }});
     change_title(u"Third title"_s);
