@@ -313,7 +313,7 @@ DesignLook DivavAutomationWorker::open_saved_design(RunContext& run, const steps
     });
     run.log.emit_progress(99, u"Looking at the saved design..."_s, {{"step", "look"}});
     RunContext beside = run.beside(SECONDS_TO_LOOK);
-    DesignLook look = steps::look_at_saved_design(beside, submission.edit_url, entered, run.plan);
+    DesignLook look = steps::look_at_saved_design(beside, submission, entered, run.plan);
     if (!submission.is_edit_url_guessed || look.shows_title()) return look;
     return {.save = look.save, .reason = u"The address on the overview is that of another design."_s};
 }

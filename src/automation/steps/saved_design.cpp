@@ -8,6 +8,7 @@
 #include "automation/steps/product_editor.h"
 #include "automation/steps/shown_editor.h"
 #include "automation/steps/sign_in.h"
+#include "automation/steps/submission.h"
 #include "catalog/product_data.h"
 #include "webdriver/error.h"
 
@@ -41,15 +42,16 @@ constexpr auto READ_ANSWER = R"(
 /// One design's page, loaded as often as it takes.
 class SavedDesign {
 public:
-    SavedDesign(RunContext& run, const EnteredListing& entered, DesignPlan& plan)
-        : run_(run), entered_(entered), plan_(plan) {}
+    SavedDesign(RunContext& run, const steps::Submission& submission, const EnteredListing& entered, DesignPlan& plan)
+        : run_(run), submission_(submission), entered_(entered), plan_(plan) {}
 
-    DesignLook wait_for_the_save(const QString& edit_url);
+    DesignLook wait_for_the_save();
 
 private:
-    DesignLook look(const QString& edit_url);
+    bool is_final(const DesignLook& found) const;
+    DesignLook look();
     DesignLook explain_missing_form(std::optional<int> answer) const;
-    std::optional<int> design_answer(const QString& edit_url);
+    std::optional<int> design_answer();
     bool comes(const QString& part, const std::function<bool()>& is_there, int seconds);
     void wait_for_part(const QString& part, const std::function<bool()>& is_there);
     bool has_what_was_entered();
@@ -62,6 +64,7 @@ private:
     void settle(const std::function<ShownListing()>& read_part, int seconds = SECONDS_TO_SETTLE);
 
     RunContext& run_;
+    const steps::Submission& submission_;
     const EnteredListing& entered_;
     DesignPlan& plan_;
     const SaveKind save_{run_.job.is_edit_mode(), run_.job.publishes()};
@@ -69,25 +72,32 @@ private:
     int patience_ = SECONDS_TO_COME;
 };
 
-DesignLook SavedDesign::wait_for_the_save(const QString& edit_url) {
+DesignLook SavedDesign::wait_for_the_save() {
     const Clock::time_point end = Clock::now() + TIME_TO_SHOW;
     while (true) {
-        const DesignLook found = look(edit_url);
-        const bool is_known = !found.ways().isEmpty() && found.is_explained_by(run_.job.lessons.ways);
-        if (found.finding == DesignLook::AsSent || is_known || Clock::now() >= end) return found;
+        const DesignLook found = look();
+        if (is_final(found) || Clock::now() >= end) return found;
         run_.sleep(1);
     }
 }
 
-DesignLook SavedDesign::look(const QString& edit_url) {
+/// Whether a save that is shown late would change nothing. A refused edit that was stored all the same is sent again by
+/// the next run, which does no harm.
+bool SavedDesign::is_final(const DesignLook& found) const {
+    if (found.finding == DesignLook::AsSent) return true;
+    if (found.finding == DesignLook::OldState && submission_.verdict.refuses_listing) return true;
+    return !found.ways().isEmpty() && found.is_explained_by(run_.job.lessons.ways);
+}
+
+DesignLook SavedDesign::look() {
     DesignLook found{.save = save_, .finding = DesignLook::NotOpened};
     try {
-        run_.browser().open(edit_url);
+        run_.browser().open(submission_.edit_url);
         std::optional<int> answer;
         const auto has_ended = [&] {
             if (!run_.browser().find_elements(FORM).isEmpty()) return true;
             steps::end_if_shut_out(run_);
-            answer = design_answer(edit_url);
+            answer = design_answer();
             return answer == NOT_FOUND;
         };
         const bool is_there = comes(u"The design's form"_s, has_ended, SECONDS_TO_COME) && answer != NOT_FOUND;
@@ -114,8 +124,8 @@ DesignLook SavedDesign::explain_missing_form(std::optional<int> answer) const {
     return found;
 }
 
-std::optional<int> SavedDesign::design_answer(const QString& edit_url) {
-    const QString id = edit_url.section(u'/', -2, -2);
+std::optional<int> SavedDesign::design_answer() {
+    const QString id = submission_.edit_url.section(u'/', -2, -2);
     const Json status = run_.browser().read_with_script(QString::fromLatin1(READ_ANSWER), {id});
     return status.is_number() ? std::optional(status.get<int>()) : std::nullopt;
 }
@@ -245,12 +255,12 @@ void SavedDesign::read_markets() {
 
 namespace steps {
 
-DesignLook look_at_saved_design(RunContext& run, const QString& edit_url, const EnteredListing& entered,
+DesignLook look_at_saved_design(RunContext& run, const Submission& submission, const EnteredListing& entered,
                                 DesignPlan& plan) {
     run.browser().set_page_load_timeout(TIME_TO_SHOW);
-    SavedDesign design(run, entered, plan);
+    SavedDesign design(run, submission, entered, plan);
     try {
-        return design.wait_for_the_save(edit_url);
+        return design.wait_for_the_save();
     } catch (const RunFailedError& error) {
         // It stands before the sign-in page.
         return {.save = {run.job.is_edit_mode(), run.job.publishes()},

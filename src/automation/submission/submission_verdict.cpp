@@ -63,7 +63,8 @@ SubmissionVerdict judge_failure(const SeenSubmission& seen) {
         .kind = SubmissionVerdict::Refused,
         .failure = is_certain || is_harmless ? FailureKind::Failed : FailureKind::MaybeSubmitted,
         .reason = is_refused ? "The marketplace refused it." : "The marketplace's answer does not say that it took it.",
-        .may_be_shut_out = true};
+        .may_be_shut_out = true,
+        .refuses_listing = seen.answer.is_to_listing()};
 }
 
 }  // namespace

@@ -144,6 +144,8 @@ TEST(SubmissionVerdict, ByTheAnswers) {
         {"the connection broke", unended(NEW_PUBLICATION, {listing(0, 5s)}), LOST},
         {"a server error", answered(EDITED_DRAFT, {request(503, 5s)}), LOST, TROUBLE},
     });
+    EXPECT_TRUE(judge(answered(EDITED_DRAFT, {listing(409, 5s)})).refuses_listing);
+    EXPECT_FALSE(judge(answered(EDITED_DRAFT, {request(409, 5s)})).refuses_listing) << "the save may still be sent";
 }
 
 TEST(SubmissionVerdict, OfAnEditNeedsALookWhereItMayRestOnANote) {

@@ -168,8 +168,11 @@ TEST_F(WorkerLookAtWays, OfTakingAnEdit) {
     job_.settings.upload_timeout_sec = 10;
     const auto change_title = [this](const QString& title) { job_.listings_data.set_text(EN, Field::Title, title); };
     change_title(u"Second title"_s);
+    const QString id = site_.designs().first().id;
+    const int openings = site_.openings(id);
     expect({"refused politely", [](auto& site) { site.refusal = R"({"success": false, "message": "Not now."})"; },
             DesignLook::OldState, true, FailureKind::Failed});
+    EXPECT_EQ(site_.openings(id), openings + 2) << "for the edit and for one look";
     expect({"shown later", [](auto& site) { site.edit_delay = 8s; }});
     change_title(u"Third title"_s);
     expect({"its old state for a minute", [](auto& site) { site.edit_delay = 60s; }, DesignLook::OldState, true});
