@@ -74,11 +74,18 @@ private:
 
 DesignLook SavedDesign::wait_for_the_save() {
     const Clock::time_point end = Clock::now() + TIME_TO_SHOW;
-    while (true) {
-        const DesignLook found = look();
-        if (is_final(found) || Clock::now() >= end) return found;
-        run_.sleep(1);
+    DesignLook found = look();
+    try {
+        while (!is_final(found) && Clock::now() < end) {
+            run_.sleep(1);
+            const DesignLook next = look();
+            if (found.finding != DesignLook::OldState || next.finding > DesignLook::NotOpened) found = next;
+        }
+    } catch (const std::exception&) {
+        // A correction that was seen to be missing has not arrived because nobody can look any longer.
+        if (found.finding != DesignLook::OldState) throw;
     }
+    return found;
 }
 
 /// Whether a save that is shown late would change nothing. A refused edit that was stored all the same is sent again by

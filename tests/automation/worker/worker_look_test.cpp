@@ -94,6 +94,39 @@ TEST_F(WorkerLook, IsEndedByWhateverEndsTheRunAndTheSaveStays) {
     EXPECT_EQ(signed_out.look.finding, DesignLook::NotOpened);
 }
 
+TEST_F(WorkerLook, ForgetsNoOldStateWhenNobodyCanLookAnyLonger) {
+    job_.design.edit_url = site_.add_design({.texts = {{u"en"_s, {.title = u"Dog on the moon"_s}}}});
+    const QString id = site_.designs().first().id;
+    switches_.edit_delay = 1h;
+    site_.set(switches_);
+    const auto run_until_second_look = [&](const std::function<void(DivavAutomationWorker&)>& happen) {
+        QTimer timer;
+        return run([&](const auto& worker, const QString& message) {
+            if (message != u"Looking at the saved design...") return;
+            QObject::connect(&timer, &QTimer::timeout, &timer, [&, worker, seen = site_.openings(id)] {
+                if (site_.openings(id) < seen + 2) return;
+                timer.stop();
+                happen(*worker);
+            });
+            timer.start(10);
+        });
+    };
+    job_.submit_action = u"publish"_s;
+    const Result without_page =
+        run_until_second_look([this](auto&) { browser()->driver().command("DELETE", u"/window"_s); });
+    EXPECT_EQ(without_page.action, u"Publish"_s) << without_page.error.toStdString();
+    EXPECT_EQ(without_page.look.finding, DesignLook::OldState);
+    EXPECT_FALSE(without_page.look.may_be_way()) << "nobody sees the end of publishing";
+    browser_->close();
+    browser_.reset();
+
+    job_.submit_action = u"draft"_s;
+    job_.listings_data.set_text(EN, Field::Title, u"Second title"_s);
+    const Result cancelled = run_until_second_look([](auto& worker) { worker.cancel(); });
+    EXPECT_EQ(cancelled.action, u"Save Draft"_s) << cancelled.error.toStdString();
+    EXPECT_EQ(cancelled.look.finding, DesignLook::OldState);
+}
+
 /// Each way of a marketplace, with what the worker makes of a listing there.
 struct Way {
     const char* name;
