@@ -4,6 +4,7 @@
 #include <QImage>
 #include <QString>
 #include <QTemporaryDir>
+#include <QThreadPool>
 
 #include <malloc.h>
 #include <sys/wait.h>
@@ -59,6 +60,7 @@ inline double memory_mb(const QByteArray& entry) {
 /// How much memory the work takes at its peak, in a process that has done none of it before.
 template <typename Work>
 double peak_mb(Work work) {
+    QThreadPool::globalInstance()->waitForDone();  // ends its threads: in the new process they would be missing
     malloc_trim(0);
     int ends[2];
     if (pipe(ends) != 0) return 0;
