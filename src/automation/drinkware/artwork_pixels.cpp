@@ -31,12 +31,12 @@ ArtworkPixels ArtworkPixels::read(const QString& path) {
 
     if (!PngRows::can_read(file)) {
         const QImage image = read_whole(file);
-        ArtworkPixels pixels(image.size());
+        ArtworkPixels pixels(image.size(), image.colorSpace());
         for (int y = 0; y < image.height(); ++y) pixels.add_row(image.constScanLine(y));
         return pixels;
     }
     PngRows png(file);
-    ArtworkPixels pixels(png.size());
+    ArtworkPixels pixels(png.size(), png.color_space());
     std::vector<uchar> row(static_cast<std::size_t>(png.size().width() * CHANNELS));
     for (int y = 0; y < png.size().height(); ++y) {
         png.next(row.data());
@@ -45,7 +45,9 @@ ArtworkPixels ArtworkPixels::read(const QString& path) {
     return pixels;
 }
 
-ArtworkPixels::ArtworkPixels(QSize size) : size_(size) { rows_.reserve(static_cast<std::size_t>(size.height())); }
+ArtworkPixels::ArtworkPixels(QSize size, const QColorSpace& color_space) : size_(size), color_space_(color_space) {
+    rows_.reserve(static_cast<std::size_t>(size.height()));
+}
 
 void ArtworkPixels::add_row(const uchar* rgba) {
     const auto visible = [rgba](int x) { return rgba[x * CHANNELS + CHANNELS - 1] > 0; };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QColorSpace>
 #include <QRect>
 #include <QSize>
 #include <QString>
@@ -21,14 +22,16 @@ public:
     static ArtworkPixels read(const QString& path);
 
     QSize size() const { return size_; }
-    QRect visible_rect() const { return visible_rect_; }  ///< empty when nothing is visible
+    const QColorSpace& color_space() const { return color_space_; }  ///< of the pixels, as the file tells it
+    QRect visible_rect() const { return visible_rect_; }             ///< empty when nothing is visible
     const Row& row(int y) const { return rows_[static_cast<std::size_t>(y)]; }
 
 private:
-    explicit ArtworkPixels(QSize size);
+    ArtworkPixels(QSize size, const QColorSpace& color_space);
     void add_row(const uchar* rgba);
 
     QSize size_;
+    QColorSpace color_space_;
     QRect visible_rect_;
     std::vector<Row> rows_;
 };

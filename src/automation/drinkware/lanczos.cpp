@@ -1,5 +1,7 @@
 #include "automation/drinkware/lanczos.h"
 
+#include "store/artwork/png_file.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -166,5 +168,7 @@ QImage resample_lanczos(const ArtworkPixels& artwork, const QRect& part, QSize s
                               from = size.height() * i / count,
                               to = size.height() * (i + 1) / count] { band.make(from, to, pixels, bytes_per_row); });
     threads.clear();
+    result.setColorSpace(artwork.color_space());
+    convert_to_srgb(result);
     return result;
 }

@@ -89,12 +89,28 @@ QSize PngRows::size() const {
     return {static_cast<int>(png_get_image_width(png_, info_)), static_cast<int>(png_get_image_height(png_, info_))};
 }
 
+QColorSpace PngRows::color_space() const {
+    png_charp name = nullptr;
+    int compression = 0;
+    png_bytep profile = nullptr;
+    png_uint_32 length = 0;
+    if (png_get_iCCP(png_, info_, &name, &compression, &profile, &length) == 0) return {};
+    QColorSpace space = QColorSpace::fromIccProfile({reinterpret_cast<const char*>(profile), qsizetype{length}});
+    space.setDescription(QString::fromLatin1(name));
+    return space;
+}
+
 void PngRows::next(uchar* rgba) {
     run(png_, reason_, [this, rgba] { png_read_row(png_, rgba, nullptr); });
 }
 
 void PngRows::finish() {
     run(png_, reason_, [this] { png_read_end(png_, nullptr); });
+}
+
+void convert_to_srgb(QImage& image) {
+    // Qt makes a colour space of a mere gamma value, too. Only one from a profile has a name.
+    if (!image.colorSpace().description().isEmpty()) image.convertToColorSpace(QColorSpace::SRgb);
 }
 
 void write_png(QFileDevice& file, const QImage& image) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QColorSpace>
 #include <QFileDevice>
 #include <QImage>
 #include <QSize>
@@ -20,14 +21,18 @@ public:
     Q_DISABLE_COPY_MOVE(PngRows)
 
     QSize size() const;
-    void next(uchar* rgba);  ///< the next row from the top, 8 bits for each channel, straight alpha
-    void finish();           ///< checks what follows the last row: a file that is cut off there is damaged too
+    QColorSpace color_space() const;  ///< by the file's colour profile; invalid without one that Qt can read
+    void next(uchar* rgba);           ///< the next row from the top, 8 bits for each channel, straight alpha
+    void finish();                    ///< checks what follows the last row: a file that is cut off there is damaged too
 
 private:
     QByteArray reason_;
     png_struct_def* png_;
     png_info_def* info_;
 };
+
+/// Takes a picture over into sRGB by the colour profile of its file. Without one it stays as it is.
+void convert_to_srgb(QImage& image);
 
 /// Writes a picture of Format_RGBA8888 with its dots per metre. Qt's own writer tries five ways to prepare each row,
 /// which takes longer than packing it. Throws std::runtime_error.

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QColorSpace>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
@@ -138,6 +139,35 @@ TEST_F(DrinkwareArtwork, CoversTheCanvasWithTheVisiblePart) {
     const QImage standard = pattern({}, front);
     EXPECT_EQ(standard.pixelColor(0, 0), SOFT_RED);
     EXPECT_EQ(standard.pixelColor(2999, 1399), SOFT_RED);
+    EXPECT_TRUE(lines_.isEmpty());
+}
+
+TEST_F(DrinkwareArtwork, ShowsTheColoursThatTheProfilesMean) {
+    product_.canvas = {60, 20};
+    const QColor red(230, 40, 60, 77);
+    const auto dot = [this](const QString& name, QColor stored, const QColorSpace& space) {
+        QImage image(1, 1, QImage::Format_RGBA8888);
+        image.fill(stored);
+        image.setColorSpace(space);
+        return saved(name, image);
+    };
+    // Interlacing a single pixel changes the header only. Some programs also add a gamma value: that is no profile.
+    const auto interlaced = [](const QString& path) {
+        const QByteArray header = picture_header({1, 1}, true).chopped(8);
+        const QByteArray gamma = QByteArray::fromHex("0000000467414d410000b18f0bfc6105");
+        put(path + u"2"_s, header + gamma + contents(path).sliced(header.size()));
+        return path + u"2"_s;
+    };
+    const QString plain = dot(u"plain.png"_s, red, {});
+    const QString srgb = dot(u"srgb.png"_s, red, QColorSpace::SRgb);
+    const QString display = dot(u"display_p3.png"_s, {211, 61, 67, 77}, QColorSpace::DisplayP3);
+    const QString adobe = dot(u"adobe_rgb.png"_s, {198, 44, 62, 77}, QColorSpace::AdobeRgb);
+    for (const auto& [front, back] : {std::pair(plain, display), {srgb, plain}, {display, adobe}, {adobe, srgb}}) {
+        const QImage image = doubled(WHOLE, front, interlaced(back));
+        EXPECT_EQ(image.pixelColor(15, 10), red) << qPrintable(front);
+        EXPECT_EQ(image.pixelColor(45, 10), red) << qPrintable(back) << ", interlaced";
+        EXPECT_EQ(pattern({}, front).pixelColor(0, 0), red) << qPrintable(front);
+    }
     EXPECT_TRUE(lines_.isEmpty());
 }
 
