@@ -3,6 +3,7 @@
 #include "foundation/files.h"
 #include "store/artwork/fitted_image.h"
 #include "store/artwork/picture_size.h"
+#include "store/artwork/png_file.h"
 
 #include <QBuffer>
 #include <QDir>
@@ -109,6 +110,7 @@ FittedImage make_thumbnail(const QString& path, qreal pixel_ratio) {
     if (!artwork::open(file)) return {};
     FittedImage made = read_fitted(file, bounds(pixel_ratio));
     if (made.image.isNull()) return made;
+    convert_to_srgb(made.image);
     keep_thumbnail(path, made.image);
     made.image.setDevicePixelRatio(pixel_ratio);
     return made;

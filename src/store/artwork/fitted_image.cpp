@@ -83,6 +83,7 @@ QImage read_rows(PngRows& png, QSize size) {
         average.take_row(image.scanLine(made));
     }
     png.finish();
+    image.setColorSpace(png.color_space());
     return image;
 }
 

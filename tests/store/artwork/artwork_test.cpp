@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QColorSpace>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
@@ -232,6 +233,17 @@ TEST_F(Artwork, LargePicturesAreScaledLikeSmallOnes) {
                 ASSERT_NEAR(color.red(), wanted.red(), tolerance) << format << ' ' << x << ' ' << y;
                 ASSERT_NEAR(color.green(), wanted.green(), tolerance) << format << ' ' << x << ' ' << y;
             }
+    }
+}
+
+TEST_F(Artwork, AThumbnailShowsTheColoursThatTheProfileMeans) {
+    for (const QSize size : {QSize(1100, 1300), QSize(110, 130)}) {
+        QImage picture(size, QImage::Format_RGB888);
+        picture.fill(QColor(211, 61, 67));
+        picture.setColorSpace(QColorSpace::DisplayP3);
+        ASSERT_TRUE(picture.save(folder_ + u"a.png"_s));
+        EXPECT_EQ(artwork::take_in(folder_ + u"a.png"_s).thumbnail.pixelColor(60, 60), QColor(230, 40, 60))
+            << size.width();
     }
 }
 
