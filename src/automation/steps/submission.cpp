@@ -137,9 +137,9 @@ bool Submitter::is_at_foreign_sign_in() const {
 
 /// Notes what can be seen now.
 void Submitter::look(const RequestWatch& watch) {
-    const QList<PageRequest> requests = watch.requests();
+    const auto [before, requests] = watch.all_requests();
     // A publication may be sent by the design's number alone, which looks like a note.
-    seen_.answer = SubmissionAnswer(requests, run_.job.publishes() ? QList<PageRequest>() : watch.earlier_requests());
+    seen_.answer = SubmissionAnswer(requests, run_.job.publishes() ? QList<PageRequest>() : before);
 
     bool is_shown = seen_.sign == SeenSubmission::EndOfPublishing && steps::shows_end_of_publishing(run_);
     if (seen_.sign == SeenSubmission::NewAddress) {

@@ -174,7 +174,7 @@ constexpr auto BEGIN_WATCH = R"(
 
 constexpr auto READ_REQUESTS = R"(
     const now = performance.timeOrigin + performance.now();
-    return allRequests().slice(arguments[0]).map(request => ({ ...request, age: now - request.time }));
+    return allRequests().map(request => ({ ...request, age: now - request.time }));
 )";
 
 /// The browser's own list names them all once they are answered, but not what was sent. Of a page that has been left
@@ -193,9 +193,9 @@ QString joined(std::initializer_list<const char*> scripts) {
     return all;
 }
 
-QList<PageRequest> read_requests(RunContext& run, qsizetype first) {
+QList<PageRequest> read_requests(RunContext& run) {
     QList<PageRequest> requests;
-    for (const Json& note : run.browser().read_with_script(joined({ALL_REQUESTS, READ_REQUESTS}), {Json(first)})) {
+    for (const Json& note : run.browser().read_with_script(joined({ALL_REQUESTS, READ_REQUESTS}))) {
         const Json& status = note.at("status");
         requests.append({.method = json::to_text(note.at("method")),
                          .address = json::to_text(note.at("address")),
@@ -232,11 +232,12 @@ RequestWatch::RequestWatch(RunContext& run)
     : run_(run),
       first_(run.browser().read_with_script(joined({ALL_REQUESTS, NOTE_REQUESTS, BEGIN_WATCH})).get<qsizetype>()) {}
 
-QList<PageRequest> RequestWatch::requests() const { return read_requests(run_, first_); }
+RequestWatch::Requests RequestWatch::all_requests() const {
+    const QList<PageRequest> all = read_requests(run_);
+    return {.before = all.mid(0, first_), .since = all.mid(first_)};
+}
 
-QList<PageRequest> RequestWatch::earlier_requests() const { return all_of_page(run_).mid(0, first_); }
-
-QList<PageRequest> RequestWatch::all_of_page(RunContext& run) { return read_requests(run, 0); }
+QList<PageRequest> RequestWatch::all_of_page(RunContext& run) { return read_requests(run); }
 
 bool RequestWatch::has_missed_any() const {
     const Json missed = run_.browser().read_with_script(QString::fromLatin1(READ_MISSED_ADDRESSES));

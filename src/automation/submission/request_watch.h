@@ -37,8 +37,12 @@ public:
 
     explicit RequestWatch(RunContext& run);
 
-    QList<PageRequest> requests() const;          ///< in the order in which they were sent
-    QList<PageRequest> earlier_requests() const;  ///< those before, of the listing's pages
+    struct Requests {
+        QList<PageRequest> before;  ///< this watch, by the listing's pages
+        QList<PageRequest> since;
+    };
+    Requests all_requests() const;  ///< in the order in which they were sent
+    QList<PageRequest> requests() const { return all_requests().since; }
     bool has_missed_any() const;  ///< pages may send in ways that cannot be watched; the latest watch knows
 
     /// To be called when a listing's page is there: what was sent before belongs to another one.
