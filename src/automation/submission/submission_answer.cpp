@@ -19,6 +19,12 @@ SubmissionAnswer::Kind kind_of(const PageRequest& request) {
 
 bool is_accepted(const PageRequest& request) { return kind_of(request) == SubmissionAnswer::Accepted; }
 
+/// A page for people may say just as well that it was saved.
+bool is_plainly_refused(const PageRequest& request) {
+    const SubmissionAnswer::Kind kind = kind_of(request);
+    return kind == SubmissionAnswer::Refused || (kind == SubmissionAnswer::Unclear && !request.is_led_away);
+}
+
 /// Most sites note what their visitors do, and send all notes to the same address.
 bool is_known_note(const PageRequest& request, const QList<PageRequest>& before) {
     if (request.method != u"POST" || request.carries_title || !is_accepted(request)) return false;
@@ -52,6 +58,7 @@ SubmissionAnswer::SubmissionAnswer(const QList<PageRequest>& requests, const QLi
     if (is_to_listing_) {
         has_failed_later_ = SubmissionAnswer(submissions.mid(listing.base() - submissions.cbegin())).kind() > Accepted;
         submissions.removeIf([](const PageRequest& request) { return !request.carries_title; });
+        refuses_listing_ = std::ranges::all_of(submissions, is_plainly_refused);
     }
     for (auto request = submissions.cbegin(); request != submissions.cend(); ++request) {
         latest_age_ = std::min(latest_age_, request->age);

@@ -29,8 +29,9 @@ public:
     Kind kind() const { return kind_; }
     bool is_failure() const { return kind_ > Accepted && kind_ < Awaited; }
     bool has_accepted_any() const { return has_accepted_any_; }
-    bool is_to_listing() const { return is_to_listing_; }  ///< no mere note was answered: the title was seen
-    bool proves_save() const { return proves_save_; }      ///< what was accepted was no mere note
+    bool is_to_listing() const { return is_to_listing_; }      ///< no mere note was answered: the title was seen
+    bool refuses_listing() const { return refuses_listing_; }  ///< each time, and in plain words
+    bool proves_save() const { return proves_save_; }          ///< what was accepted was no mere note
 
     /// The listing was accepted, but not what followed: that may have been its publication, by its number alone.
     bool may_be_half_done() const { return kind_ == Accepted && has_failed_later_; }
@@ -42,6 +43,7 @@ private:
     Kind kind_ = None;
     bool has_accepted_any_ = false;
     bool is_to_listing_ = false;
+    bool refuses_listing_ = false;
     bool proves_save_ = false;
     bool has_failed_later_ = false;
     std::chrono::milliseconds latest_age_ = std::chrono::milliseconds::max();

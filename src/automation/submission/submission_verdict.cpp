@@ -64,7 +64,7 @@ SubmissionVerdict judge_failure(const SeenSubmission& seen) {
         .failure = is_certain || is_harmless ? FailureKind::Failed : FailureKind::MaybeSubmitted,
         .reason = is_refused ? "The marketplace refused it." : "The marketplace's answer does not say that it took it.",
         .may_be_shut_out = true,
-        .refuses_listing = seen.answer.is_to_listing()};
+        .refuses_listing = seen.answer.refuses_listing()};
 }
 
 }  // namespace

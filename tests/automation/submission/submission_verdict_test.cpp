@@ -144,8 +144,29 @@ TEST(SubmissionVerdict, ByTheAnswers) {
         {"the connection broke", unended(NEW_PUBLICATION, {listing(0, 5s)}), LOST},
         {"a server error", answered(EDITED_DRAFT, {request(503, 5s)}), LOST, TROUBLE},
     });
-    EXPECT_TRUE(judge(answered(EDITED_DRAFT, {listing(409, 5s)})).refuses_listing);
-    EXPECT_FALSE(judge(answered(EDITED_DRAFT, {request(409, 5s)})).refuses_listing) << "the save may still be sent";
+}
+
+TEST(SubmissionVerdict, KnowsAPlainRefusalOfTheListing) {
+    const PageRequest refused = listing(409, 5s);
+    PageRequest led_away = listing(200, 5s);
+    led_away.is_led_away = true;
+    PageRequest checked = unclear(listing(200, 6s));
+    checked.address += u"/check"_s;
+    const struct {
+        const char* name;
+        QList<PageRequest> requests;
+        bool is_plain;
+    } cases[] = {
+        {"by its status", {refused}, true},
+        {"by an error in the answer", {unclear(listing(200, 5s))}, true},
+        {"the save may still be sent", {request(409, 5s)}, false},
+        {"a page for people may show what was saved", {led_away}, false},
+        {"a check of the title, and then the save", {checked, listing(200, 5s)}, false},
+    };
+    for (const auto& test : cases) {
+        const SubmissionVerdict verdict = judge(answered(EDITED_DRAFT, test.requests));
+        EXPECT_EQ(verdict.refuses_listing, test.is_plain) << test.name;
+    }
 }
 
 TEST(SubmissionVerdict, OfAnEditNeedsALookWhereItMayRestOnANote) {
