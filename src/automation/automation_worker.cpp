@@ -299,7 +299,9 @@ DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submissi
     if (look.finding == DesignLook::Broken || look.finding == DesignLook::NotOpened)
         run.log.log(u"INFO"_s, u"Nobody looked at the saved design"_s, {{"reason", json::from_text(look.reason)}});
     look.is_accepted = submission.verdict.has_arrived();
-    if (look.finding == DesignLook::OldState && save.publishes) look.has_ended = look.is_accepted && comes_to_end(run);
+    // A page that has shown the end may go on to another one by itself.
+    if (look.finding == DesignLook::OldState && save.publishes)
+        look.has_ended = submission.verdict.has_ended || (look.is_accepted && comes_to_end(run));
     emit signals_->looked(look);
     return look;
 }

@@ -32,7 +32,7 @@ struct DesignLook {
     QString reason = {};          ///< why nobody could look
     bool shows_save = false;      ///< it would not look so without this save
     bool is_accepted = true;      ///< the marketplace has said that it took the design
-    bool has_ended = true;        ///< of a publication: the page that has sent it shows its end
+    bool has_ended = true;        ///< of a publication: the page that has sent it has shown its end
 
     bool shows_nothing() const { return finding == OldState || finding == NoDesign; }
     bool shows_title() const;                                                   ///< one that was sent

@@ -71,7 +71,7 @@ SubmissionVerdict judge_failure(const SeenSubmission& seen) {
 
 SubmissionVerdict judge(const SeenSubmission& seen) {
     const SubmissionAnswer& answer = seen.answer;
-    if (is_published(seen)) return {.kind = SubmissionVerdict::Arrived};
+    if (is_published(seen)) return {.kind = SubmissionVerdict::Arrived, .has_ended = true};
     if (is_at_new_address(seen))
         return {.kind = SubmissionVerdict::Arrived, .rests_on_address = !answer.is_to_listing()};
     if (seen.is_out_of_sight)

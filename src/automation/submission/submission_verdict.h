@@ -49,6 +49,7 @@ struct SubmissionVerdict {
     bool rests_on_address = false;  ///< only the browser's address says that it has arrived
     bool may_be_shut_out = false;   ///< a sign-in page or a broken connection would explain it, too
     bool needs_look = false;        ///< what was accepted of an edit may have been a mere note
+    bool has_ended = false;         ///< the page has shown the end of publishing
     bool refuses_listing = false;   ///< plainly, and no mere note: the title was seen
 
     bool has_arrived() const { return kind == Arrived; }

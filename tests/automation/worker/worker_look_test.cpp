@@ -116,7 +116,7 @@ TEST_F(WorkerLook, ForgetsNoOldStateWhenNobodyCanLookAnyLonger) {
         run_until_second_look([this](auto&) { browser()->driver().command("DELETE", u"/window"_s); });
     EXPECT_EQ(without_page.action, u"Publish"_s) << without_page.error.toStdString();
     EXPECT_EQ(without_page.look.finding, DesignLook::OldState);
-    EXPECT_FALSE(without_page.look.may_be_way()) << "nobody sees the end of publishing";
+    EXPECT_TRUE(without_page.look.may_be_way()) << "the page has shown the end of publishing before";
     browser_->close();
     browser_.reset();
 
