@@ -45,9 +45,11 @@ constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
 
-/// What has become of the listing as far as the marketplace's answer tells.
-CardStatus answered_status(const SubmissionVerdict& verdict) {
-    if (verdict.has_arrived() && !verdict.rests_on_address && !verdict.needs_look) return CardStatus::Success;
+/// What has become of the listing as far as the marketplace's answer tells. To a correction it may say no in words that
+/// nobody knows: only the end of publishing, or a look, proves that one.
+CardStatus answered_status(const SubmissionVerdict& verdict, bool is_edit) {
+    const bool is_proven = is_edit ? verdict.has_ended : !verdict.rests_on_address;
+    if (verdict.has_arrived() && is_proven) return CardStatus::Success;
     return !verdict.has_arrived() && verdict.failure == FailureKind::Failed ? CardStatus::Failed : CardStatus::Unproven;
 }
 
@@ -308,7 +310,7 @@ DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submissi
 
 DesignLook DivavAutomationWorker::open_saved_design(RunContext& run, const steps::Submission& submission,
                                                     const EnteredListing& entered) {
-    const CardStatus status = answered_status(submission.verdict);
+    const CardStatus status = answered_status(submission.verdict, is_edit_mode());
     const bool has_address = status == CardStatus::Success && !submission.is_edit_url_guessed;
     wait_until_noted(run, [&](const SubmissionHold& hold) {
         emit signals_->saved(status, submission.action, has_address ? submission.edit_url : QString(), hold);
