@@ -88,27 +88,29 @@ TEST_F(QueueLook, WhatThreeHaveInCommonIsTheMarketplacesWay) {
     EXPECT_EQ(next_start.statuses(), (QStringList{u"Success"_s, u"Success"_s, u"Maybe submitted"_s}));
 }
 
-/// A refused correction leaves the old state, too.
-TEST_F(QueueLook, AnOldStateIsTheMarketplacesWayOnlyAtTheEndOfAPublication) {
+/// What was refused looks the same.
+TEST_F(QueueLook, ToShowNothingIsTheMarketplacesWayOnlyAtTheEndOfAPublication) {
+    constexpr SaveKind CORRECTION{.edits = true, .publishes = true};
     const struct {
         const char* name;
-        SaveKind save;
-        bool has_ended;
+        DesignLook look;
         QString status;
     } cases[] = {
-        {"published", {.edits = true, .publishes = true}, true, u"Success"_s},
-        {"published, without an end", {.edits = true, .publishes = true}, false, u"Maybe submitted"_s},
-        {"a draft", {.edits = true}, true, u"Maybe submitted"_s},
+        {"a published correction", {.save = CORRECTION, .finding = DesignLook::OldState}, u"Success"_s},
+        {"without an end",
+         {.save = CORRECTION, .finding = DesignLook::OldState, .has_ended = false},
+         u"Maybe submitted"_s},
+        {"a corrected draft", {.save = {.edits = true}, .finding = DesignLook::OldState}, u"Maybe submitted"_s},
+        {"a new draft", {.finding = DesignLook::NoDesign}, u"Maybe submitted"_s},
     };
     page.settings.setValue("MARKETPLACE_WAYS", QStringList{u"edited draft: nothing"_s});  // by an earlier version
     std::size_t run = 0;
-    for (const auto& [name, save, has_ended, status] : cases) {
+    for (const auto& [name, look, status] : cases) {
         SCOPED_TRACE(name);
         page.deck.remove(page.deck.cards());
         for (int i = 0; i < 4; ++i) page.add_card();
         page.run_all();
-        for (int i = 0; i < 4; ++i)
-            finish_with(++run, {.save = save, .finding = DesignLook::OldState, .has_ended = has_ended});
+        for (int i = 0; i < 4; ++i) finish_with(++run, look);
         ASSERT_TRUE(becomes_idle());
         EXPECT_EQ(page.statuses(), QStringList(4, status));
     }

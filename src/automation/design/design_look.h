@@ -40,9 +40,9 @@ struct DesignLook {
     bool is_grave() const;  ///< the marketplace may not have what the seller wants
     QString text() const;   ///< for people: "Online, but the price in Germany is 20.99 instead of 18.99."
 
-    /// Whether the marketplace may just show it so: some show published changes only hours later. A correction that was
-    /// refused leaves the old state, too, in whatever words that was, but its page never shows the end of publishing.
-    bool may_be_way() const { return finding != OldState || (save.publishes && has_ended); }
+    /// Whether the marketplace may just show it so: some show what was published only hours later. What was refused
+    /// looks the same, in whatever words that was, but its page never shows the end of publishing.
+    bool may_be_way() const { return !shows_nothing() || (save.publishes && has_ended); }
 
     /// In what the marketplace shows the design otherwise, by names that other designs have, too; only the grave ones
     /// when there are some.
