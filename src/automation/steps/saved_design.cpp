@@ -79,7 +79,10 @@ DesignLook SavedDesign::wait_for_the_save() {
         while (!is_final(found) && Clock::now() < end) {
             run_.sleep(1);
             const DesignLook next = look();
-            if (found.finding != DesignLook::OldState || next.finding > DesignLook::NotOpened) found = next;
+            // Once its design is published, a page may have nothing to edit any more.
+            if (found.finding != DesignLook::OldState || next.finding > DesignLook::NotOpened ||
+                submission_.verdict.has_ended)
+                found = next;
         }
     } catch (const std::exception&) {
         // A correction that was seen to be missing has not arrived because nobody can look any longer.

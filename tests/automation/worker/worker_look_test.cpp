@@ -98,6 +98,7 @@ TEST_F(WorkerLook, ForgetsNoOldStateWhenNobodyCanLookAnyLonger) {
     job_.design.edit_url = site_.add_design({.texts = {{u"en"_s, {.title = u"Dog on the moon"_s}}}});
     const QString id = site_.designs().first().id;
     switches_.edit_delay = 1h;
+    switches_.creation_time = 1h;
     site_.set(switches_);
     const auto run_until_second_look = [&](const std::function<void(DivavAutomationWorker&)>& happen) {
         QTimer timer;
@@ -116,7 +117,7 @@ TEST_F(WorkerLook, ForgetsNoOldStateWhenNobodyCanLookAnyLonger) {
         run_until_second_look([this](auto&) { browser()->driver().command("DELETE", u"/window"_s); });
     EXPECT_EQ(without_page.action, u"Publish"_s) << without_page.error.toStdString();
     EXPECT_EQ(without_page.look.finding, DesignLook::OldState);
-    EXPECT_TRUE(without_page.look.may_be_way()) << "the page has shown the end of publishing before";
+    EXPECT_FALSE(without_page.look.may_be_way()) << "nobody sees the end of publishing";
     browser_->close();
     browser_.reset();
 
@@ -209,6 +210,14 @@ TEST_F(WorkerLookAtWays, OfTakingAnEdit) {
     expect({"shown later", [](auto& site) { site.edit_delay = 8s; }});
     change_title(u"Third title"_s);
     expect({"its old state for a minute", [](auto& site) { site.edit_delay = 60s; }, DesignLook::OldState, true});
+    job_.submit_action = u"publish"_s;
+    change_title(u"Fourth title"_s);
+    expect({"its old state at first, then no form for what is published",
+            [](auto& site) {
+                site.edit_delay = 10s;
+                site.published_without_form = true;
+            },
+            DesignLook::NotOpened});
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
