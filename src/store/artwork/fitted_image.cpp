@@ -89,7 +89,8 @@ QImage read_rows(PngRows& png, QSize size) {
 
 FittedImage read_whole(QFile& file, QSize bounds) {
     file.seek(0);
-    const QImage image = QImageReader(&file).read();
+    // Qt scales a picture with a palette to one with a palette again, and speckles it.
+    const QImage image = QImageReader(&file).read().convertToFormat(QImage::Format_ARGB32_Premultiplied);
     if (image.isNull()) return {};
     return {image.scaled(bounds, Qt::KeepAspectRatio, Qt::SmoothTransformation), image.size()};
 }

@@ -247,6 +247,16 @@ TEST_F(Artwork, AThumbnailShowsTheColoursThatTheProfileMeans) {
     }
 }
 
+TEST_F(Artwork, AThumbnailKeepsTheColoursOfAPalette) {
+    QImage picture(900, 1000, QImage::Format_Indexed8);
+    picture.setColorTable({qRgb(230, 40, 60), qRgba(0, 0, 0, 0)});
+    picture.fill(0);
+    for (int y = 0; y < 1000; ++y)  // scaled, they blend to more colours than a palette holds
+        for (int x = 500; x < 900; ++x) picture.setPixel(x, y, static_cast<uint>(x * y / 700 % 2));
+    ASSERT_TRUE(picture.save(folder_ + u"a.png"_s));
+    EXPECT_EQ(artwork::take_in(folder_ + u"a.png"_s).thumbnail.pixelColor(30, 60), QColor(230, 40, 60));
+}
+
 TEST_F(Artwork, InterlacedPicturesAreRead) {
     QFile interlaced(folder_ + u"a.png"_s);  // 8 x 8, the left half black, the right one white
     ASSERT_TRUE(interlaced.open(QIODevice::WriteOnly));
