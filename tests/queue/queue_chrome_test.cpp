@@ -101,7 +101,7 @@ TEST_P(RefusedCorrectionsInChrome, NeverReadSuccess) {
 
     switches.refusal.clear();
     correct(1, u"Forbidden"_s);
-    EXPECT_EQ(page.statuses().first(), u"Success"_s);
+    EXPECT_EQ(page.statuses(), QStringList{u"Success"_s} + QStringList(3, u"Maybe submitted"_s));
     EXPECT_EQ(site.designs().first().texts.value(u"en"_s).title, u"Forbidden"_s) << "it is typed again";
 }
 
