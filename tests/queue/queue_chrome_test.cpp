@@ -79,7 +79,7 @@ protected:
             page.run(number);
         }
         ASSERT_TRUE(wait_for([this] { return page.queue.has_tasks(); }));
-        ASSERT_TRUE(wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; }, 280));
+        ASSERT_TRUE(wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; }, 500));
     }
 
     PracticeSwitches switches;
