@@ -120,6 +120,7 @@ TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
 
 TEST_F(WorkerSubmission, OfADraftIsNotProvenByNotesAboutTheVisitor) {
     job_.settings.skip_listing_on_edit = false;
+    job_.settings.upload_timeout_sec = 20;  // on a busy computer the page still sends after the first ten
     switches_.click_note_delay = 200ms;
     switches_.reports_errors = true;
     for (const QString& edit_url : {QString(), add_old_design()}) {
