@@ -1,5 +1,6 @@
 #include "automation/steps/product_dialog.h"
 
+#include "automation/run/page_script.h"
 #include "automation/run/run_context.h"
 #include "webdriver/wire.h"
 
@@ -12,34 +13,7 @@ using webdriver::Locator;
 
 namespace {
 
-/// There are over a hundred boxes, and the pages mark a ticked one in several ways.
-constexpr auto READ_CHECKBOXES = R"(
-    const states = ['aria-checked', 'aria-selected', 'data-checked', 'data-selected', 'ng-reflect-model',
-                    'ng-reflect-checked'];
-    const hasTickedIcon = box => [...box.querySelectorAll('i.sci-icon')].some(icon => {
-        const names = icon.getAttribute('class');
-        return names.includes('sci-check') && !names.includes('sci-check-box-outline-blank');
-    });
-    const isTicked = box =>
-        states.some(name => ['true', '1', 'checked', 'selected'].includes((box.getAttribute(name) || '').toLowerCase())) ||
-        (box.hasAttribute('checked') && box.getAttribute('checked') !== 'false') ||
-        [...box.classList].some(name => ['checked', 'selected', 'active', 'chosen'].includes(name.toLowerCase())) ||
-        [...box.querySelectorAll("input[type='checkbox'], input[type='radio']")].some(input => input.checked) ||
-        hasTickedIcon(box);
-    const isOff = box => [box, ...box.querySelectorAll('input')].some(part =>
-        part.matches(':disabled, [disabled]:not([disabled="false"]), [aria-disabled="true"], .disabled'));
-    return [...arguments[0].querySelectorAll("flowcheckbox[class*='-']")].map(box =>
-        [box, box.getAttribute('class').split(' ')[0].trim(), isTicked(box), !isOff(box)]);
-)";
-
-/// A page adds what follows when it has drawn this one. A tab behind another one draws seldom, or never.
-constexpr auto SHOW_LAST_BOX = R"(
-    arguments[0].scrollIntoView({ behavior: 'instant', block: 'center' });
-    return new Promise(done => {
-        requestAnimationFrame(() => requestAnimationFrame(() => done()));
-        setTimeout(done, 1000);
-    });
-)";
+const QString DIALOG_SCRIPTS = u"steps/product_dialog.js"_s;
 
 }  // namespace
 
@@ -63,7 +37,7 @@ Element open_product_dialog(RunContext& run) {
 
 QList<ProductBox> read_product_boxes(RunContext& run, const Element& dialog) {
     QList<ProductBox> boxes;
-    for (const Json& box : run.browser().read_with_script(QString::fromLatin1(READ_CHECKBOXES), {dialog}))
+    for (const Json& box : run.browser().read_with_script(page_script(DIALOG_SCRIPTS, u"readCheckboxes"_s), {dialog}))
         boxes.append({webdriver::wire::to_element(run.browser(), box.at(0)), json::to_text(box.at(1)),
                       box.at(2).get<bool>(), box.at(3).get<bool>()});
     return boxes;
@@ -80,7 +54,7 @@ QList<ProductBox> wait_for_product_boxes(RunContext& run, const Element& dialog)
         const QList<ProductBox> found = read_product_boxes(run, dialog);
         if (found.isEmpty() || !std::ranges::equal(found, boxes, is_same)) {
             if (!found.isEmpty())
-                run.browser().read_with_script(QString::fromLatin1(SHOW_LAST_BOX), {found.last().element});
+                run.browser().read_with_script(page_script(DIALOG_SCRIPTS, u"scrollToBox"_s), {found.last().element});
             last_change = Clock::now();
             boxes = found;
             return false;

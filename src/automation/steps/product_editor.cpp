@@ -1,5 +1,6 @@
 #include "automation/steps/product_editor.h"
 
+#include "automation/run/page_script.h"
 #include "automation/run/run_context.h"
 #include "catalog/product_data.h"
 #include "webdriver/error.h"
@@ -13,56 +14,7 @@ using webdriver::Locator;
 
 namespace {
 
-/// What tells one product from another. Ticks, pictures and messages are left out: they change in an editor that
-/// stays, too. Null when the editor isn't shown any more.
-constexpr auto DESCRIBE_EDITOR = R"(
-    if (arguments[0].getClientRects().length === 0) return null;
-    const parts = 'h1, h2, h3, h4, strong, input, colorcheckbox, flowcheckbox';
-    return [...document.querySelectorAll('dimension-editor, price-editor')]
-        .flatMap(editor => [...editor.querySelectorAll(parts)])
-        .map(part => part.matches('input') ? part.id + '=' + (part.type === 'file' ? '' : part.value)
-                                           : part.textContent.trim() + (part.getAttribute('class') || '').split(' ')[0]);
-)";
-
-/// An icon's class names tell whether a box is ticked; a box without one is left out. Only artwork that is there has a
-/// button to delete it.
-constexpr auto READ_EDITOR = R"(
-    const [fitTypes, prices, print] = arguments;
-    const isShown = element =>
-        element.getClientRects().length > 0 && getComputedStyle(element).visibility !== 'hidden';
-    const all = selector => selector ? [...document.querySelectorAll(selector)] : [];
-    const shown = elements => elements.find(isShown) ?? elements[0];
-    const icon = (box, selector) => box.querySelector(selector)?.getAttribute('class') ?? '';
-    const found = (selectors, look) => Object.entries(selectors).flatMap(([name, selector]) => {
-        const element = shown(look(selector));
-        return element ? [[name, element]] : [];
-    });
-    const byXPath = path => {
-        const matches = document.evaluate(path, document, null, XPathResult.ORDERED_NODE_SNAPSHOT_TYPE, null);
-        return Array.from({ length: matches.snapshotLength }, (_, index) => matches.snapshotItem(index));
-    };
-    const slider = shown(all(print.scale_slider));
-    const scale = parseInt(slider?.getAttribute('aria-valuenow') ?? slider?.textContent.match(/\d+/)?.[0]);
-    const colors = document.querySelector('dimension-editor')?.querySelectorAll('colorcheckbox') ?? [];
-    return {
-        fit_types: found(fitTypes, all)
-            .filter(([name, box]) => box.querySelector('i.sci-icon'))
-            .map(([name, box]) => [name, box, !icon(box, 'i.sci-icon').includes('sci-check-box-outline-blank')]),
-        colors: [...colors].filter(box => box.className && box.querySelector('i'))
-            .map(box => [box.className.split(' ')[0], box, icon(box, 'i').includes('sci-check')]),
-        prices: found(prices, byXPath).map(([market, input]) => [market, input.value, input.disabled || input.readOnly]),
-        has_artwork: print.front_delete_btn ? all(print.front_delete_btn).some(isShown) : null,
-        scale: Number.isNaN(scale) ? null : scale,
-        lacks_color_button: Boolean(print.background_color_btn) && !all(print.background_color_btn).some(isShown),
-        background_color: all(print.background_color_input).find(isShown)?.value ?? null,
-    };
-)";
-
-constexpr auto FIND_EDIT_BUTTONS = R"(
-    return [...document.querySelectorAll("button[class*='-edit-btn']")]
-        .filter(button => button.getClientRects().length > 0)
-        .map(button => [[...button.classList].find(name => name.endsWith('-edit-btn')).slice(0, -'-edit-btn'.length), button]);
-)";
+const QString EDITOR_SCRIPTS = u"steps/product_editor.js"_s;
 
 /// "dark_heather-checkbox" stands for "Dark Heather".
 QString color_name(QString token) {
@@ -106,7 +58,7 @@ private:
     /// Null when it is gone.
     Json describe() const {
         try {
-            return run_.browser().read_with_script(QString::fromLatin1(DESCRIBE_EDITOR), {*editor_});
+            return run_.browser().read_with_script(page_script(EDITOR_SCRIPTS, u"describeEditor"_s), {*editor_});
         } catch (const webdriver::WebDriverError& error) {
             if (!run_.is_not_yet(error)) throw;
             return {};
@@ -160,7 +112,7 @@ namespace steps {
 
 OrderedMap<Element> edit_buttons(RunContext& run) {
     OrderedMap<Element> buttons;
-    for (const Json& entry : run.browser().read_with_script(QString::fromLatin1(FIND_EDIT_BUTTONS)))
+    for (const Json& entry : run.browser().read_with_script(page_script(EDITOR_SCRIPTS, u"findEditButtons"_s)))
         buttons.set(json::to_text(entry.at(0)), webdriver::wire::to_element(run.browser(), entry.at(1)));
     return buttons;
 }
@@ -190,7 +142,7 @@ void show_background_color(RunContext& run, const QString& product_id) {
 EditorContent read_editor(RunContext& run, const QString& product_id) {
     const ProductLocators locators = ProductData::SELECTORS().value(product_id);
     const Json shown = run.browser().read_with_script(
-        QString::fromLatin1(READ_EDITOR),
+        page_script(EDITOR_SCRIPTS, u"readEditor"_s),
         {to_json(locators.fit_types), to_json(locators.prices), to_json(locators.print_options)});
     const auto to_box = [&run](const Json& entry) {
         return EditorBox{webdriver::wire::to_element(run.browser(), entry.at(1)), entry.at(2).get<bool>()};

@@ -1,3 +1,4 @@
+#include "automation/run/page_script.h"
 #include "automation/run/run_context.h"
 #include "automation/steps/submission.h"
 #include "foundation/endpoints.h"
@@ -19,17 +20,6 @@ QString current_address(RunContext& run) {
     run.attempt(u"Could not read the browser's address"_s, [&] { address = run.browser().current_url(); });
     return address;
 }
-
-/// Each link to a design, with the texts around it that belong to no other one.
-constexpr auto READ_LIST = R"(
-    const links = [...document.querySelectorAll('a[href*="/designs/"][href*="/edit"]')];
-    const isAlone = (part, link) => links.every(other => other.href === link.href || !part.contains(other));
-    return links.map(link => {
-        let part = link;
-        while (part.parentElement && isAlone(part.parentElement, link)) part = part.parentElement;
-        return [link.href, part.textContent];
-    });
-)";
 
 }  // namespace
 
@@ -69,7 +59,8 @@ QString listed_design(RunContext& run, const QStringList& titles) {
         run.wait_for(
             u"The design on the overview"_s,
             [&] {
-                for (const Json& entry : run.browser().read_with_script(QString::fromLatin1(READ_LIST))) {
+                for (const Json& entry :
+                     run.browser().read_with_script(page_script(u"steps/result_edit_url.js"_s, u"readDesignLinks"_s))) {
                     const QString text = text_rules::comparable(json::to_text(entry.at(1)));
                     const bool has_title = std::ranges::any_of(
                         titles, [&text](const QString& title) { return text.contains(text_rules::comparable(title)); });

@@ -1,0 +1,32 @@
+/**
+ * Closes what covers an element, such as a survey, if it has a button for that. Gives an empty text then, or else the
+ * text of a question about cookies, if there is one.
+ */
+export function closeOverlay(covered) {
+  // The overlay is the largest part of the page around its topmost element that doesn't contain the covered one, too.
+  const area = covered.getBoundingClientRect();
+  let overlay = document.elementFromPoint(area.left + area.width / 2, area.top + area.height / 2);
+  if (!overlay || overlay.contains(covered) || covered.contains(overlay)) return;
+  while (!overlay.parentElement.contains(covered)) overlay = overlay.parentElement;
+
+  // A backdrop may contain no text; the dialog is then an element beside it.
+  const isVisible = (element) => element.getClientRects().length > 0;
+  const dialogs = [...document.querySelectorAll('dialog, [role="dialog"], [role="alertdialog"]')].filter(isVisible);
+  const lines = (overlay.innerText?.trim() ? [overlay] : dialogs).flatMap((element) => element.innerText.split("\n"));
+  const question = lines.find((line) => /cookie|クッキー/i.test(line))?.trim();
+
+  const closingNames = new RegExp(
+    "^(×|✕|close|skip|dismiss|not now|later|no,? thanks|no,? thank you|schließen|überspringen|" +
+      "später|nein,? danke|fermer|passer|plus tard|non,? merci|chiudi|salta|più tardi|no,? grazie|cerrar|omitir|" +
+      "más tarde|no,? gracias|閉じる|スキップ|後で|いいえ、結構です)[.!]?$",
+    "i",
+  );
+  // "No, thanks" closes a survey, but it answers a question about cookies, and that is up to the user.
+  const isRefusal = (name) => /^(no\b|non\b|nein|いいえ)/i.test(name);
+  const closes = (name) => closingNames.test(name) && !(question && isRefusal(name));
+  const nameOf = (control) => (control.getAttribute("aria-label") || control.textContent).trim();
+  const controls = [...overlay.querySelectorAll('button, a, [role="button"]')];
+  const button = controls.find((control) => closes(nameOf(control)));
+  button?.click();
+  return button ? "" : question;
+}

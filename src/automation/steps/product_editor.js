@@ -1,0 +1,62 @@
+/**
+ * Describes what distinguishes the open editors' product from others. Check marks, pictures and messages are left out,
+ * since they also change while the same product stays open. Null if the given editor isn't visible any more.
+ */
+export function describeEditor(editor) {
+  if (editor.getClientRects().length === 0) return null;
+  const describe = (element) =>
+    element.matches("input")
+      ? element.id + "=" + (element.type === "file" ? "" : element.value)
+      : element.textContent.trim() + (element.getAttribute("class") || "").split(" ")[0];
+  return [...document.querySelectorAll("dimension-editor, price-editor")]
+    .flatMap((part) => [...part.querySelectorAll("h1, h2, h3, h4, strong, input, colorcheckbox, flowcheckbox")])
+    .map(describe);
+}
+
+/** Reads everything that the open editors show. `fitTypes` and `prices` map names to CSS selectors and XPaths. */
+export function readEditor(fitTypes, prices, print) {
+  const isVisible = (element) =>
+    element.getClientRects().length > 0 && getComputedStyle(element).visibility !== "hidden";
+  const findAll = (selector) => (selector ? [...document.querySelectorAll(selector)] : []);
+  const findAllByXPath = (path) => {
+    const matches = document.evaluate(path, document, null, XPathResult.ORDERED_NODE_SNAPSHOT_TYPE, null);
+    return Array.from({ length: matches.snapshotLength }, (_, index) => matches.snapshotItem(index));
+  };
+  const preferVisible = (elements) => elements.find(isVisible) ?? elements[0];
+  const findEach = (locators, find) =>
+    Object.entries(locators).flatMap(([name, locator]) => {
+      const element = preferVisible(find(locator));
+      return element ? [[name, element]] : [];
+    });
+  // A box is checked if its icon's class names say so. Boxes without an icon are left out.
+  const iconClasses = (box, selector) => box.querySelector(selector)?.getAttribute("class") ?? "";
+  const slider = preferVisible(findAll(print.scale_slider));
+  const scale = parseInt(slider?.getAttribute("aria-valuenow") ?? slider?.textContent.match(/\d+/)?.[0]);
+  const colors = document.querySelector("dimension-editor")?.querySelectorAll("colorcheckbox") ?? [];
+  return {
+    fit_types: findEach(fitTypes, findAll)
+      .filter(([, box]) => box.querySelector("i.sci-icon"))
+      .map(([name, box]) => [name, box, !iconClasses(box, "i.sci-icon").includes("sci-check-box-outline-blank")]),
+    colors: [...colors]
+      .filter((box) => box.className && box.querySelector("i"))
+      .map((box) => [box.className.split(" ")[0], box, iconClasses(box, "i").includes("sci-check")]),
+    prices: findEach(prices, findAllByXPath).map(([market, input]) => [
+      market,
+      input.value,
+      input.disabled || input.readOnly,
+    ]),
+    // The page shows a delete button only beside uploaded artwork.
+    has_artwork: print.front_delete_btn ? findAll(print.front_delete_btn).some(isVisible) : null,
+    scale: Number.isNaN(scale) ? null : scale,
+    lacks_color_button: Boolean(print.background_color_btn) && !findAll(print.background_color_btn).some(isVisible),
+    background_color: findAll(print.background_color_input).find(isVisible)?.value ?? null,
+  };
+}
+
+/** Visible buttons that open a product's editor, each with the product's name from its class "NAME-edit-btn". */
+export function findEditButtons() {
+  const suffix = "-edit-btn";
+  return [...document.querySelectorAll(`button[class*='${suffix}']`)]
+    .filter((button) => button.getClientRects().length > 0)
+    .map((button) => [[...button.classList].find((name) => name.endsWith(suffix)).slice(0, -suffix.length), button]);
+}

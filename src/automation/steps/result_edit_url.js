@@ -1,0 +1,11 @@
+/** The address of each link to a design, with the text around it that belongs to no other design. */
+export function readDesignLinks() {
+  const links = [...document.querySelectorAll('a[href*="/designs/"][href*="/edit"]')];
+  const hasNoOtherDesign = (element, link) =>
+    links.every((other) => other.href === link.href || !element.contains(other));
+  return links.map((link) => {
+    let element = link;
+    while (element.parentElement && hasNoOtherDesign(element.parentElement, link)) element = element.parentElement;
+    return [link.href, element.textContent];
+  });
+}

@@ -1,0 +1,239 @@
+// Records the requests that a design's page sends. RequestWatch calls these functions in the page.
+// They must not disturb the page: none of them may throw into its code or change what it sends and receives.
+
+const MAX_TEXT_SIZE = 1_000_000; // anything larger is a file
+
+async function ignoreErrors(task) {
+  try {
+    return await task();
+  } catch {
+    return null;
+  }
+}
+
+function isTextType(type) {
+  return /^text|json|urlencoded/i.test(type);
+}
+
+function isImage(part) {
+  return part instanceof Blob && part.type.startsWith("image/");
+}
+
+/** Size of the largest binary part of a request's body, and whether any part is an image. */
+function describeBinaryParts(body) {
+  const isText = (part) => part instanceof Blob && isTextType(part.type);
+  const sizeOf = (part) => (part instanceof Blob ? part.size : part?.byteLength) || 0;
+  const parts = (body instanceof FormData ? [...body.values()] : [body]).filter((part) => !isText(part));
+  return { byteCount: Math.max(0, ...parts.map(sizeOf)), hasImage: parts.some(isImage) };
+}
+
+async function textsIn(body) {
+  if (body instanceof FormData) return textsInAll([...body.values()]);
+  if (body instanceof Blob) return isImage(body) || body.size > MAX_TEXT_SIZE ? [] : textsIn(await body.text());
+  if (body?.constructor === Object)
+    return [JSON.stringify(body, (_, value) => (ArrayBuffer.isView(value) ? 0 : value))];
+  if (typeof body !== "string" && !(body instanceof URLSearchParams)) return [];
+  return [String(body), ...new URLSearchParams(body).values()];
+}
+
+async function textsInAll(bodies) {
+  return (await Promise.all(bodies.map(textsIn))).flat();
+}
+
+/** The titles in the listing form, as plain text and as JSON contains them. */
+function titlesInForm() {
+  const fields = [...document.querySelectorAll('[formcontrolname="title"]')];
+  const titles = fields.map((field) => String(field.value ?? "").trim()).filter(Boolean);
+  return titles.flatMap((title) => [title, JSON.stringify(title).slice(1, -1)]);
+}
+
+async function containTitle(titles, bodies) {
+  return (await textsInAll(bodies)).some((text) => titles.some((title) => text.includes(title)));
+}
+
+function readBody(body) {
+  if (!(body instanceof Request)) return body;
+  const type = body.headers.get("content-type");
+  if (isTextType(type)) return body.text();
+  return /^multipart/i.test(type) ? body.formData() : body.blob();
+}
+
+/** Some sites refuse a request with status 200 and report the error only in the response's JSON. */
+function reportsError(json) {
+  const error = json?.error || json?.errors;
+  const hasError = Object(error) === error ? Object.keys(error).length > 0 : Boolean(error);
+  return hasError || json?.success === false || ["error", "fail"].includes(json?.status);
+}
+
+/** Unlike Date.now(), this clock doesn't jump when the computer's time is set. */
+function currentTime() {
+  return performance.timeOrigin + performance.now();
+}
+
+/** Records a request at once, and the rest of what RequestWatch reads as soon as it is known. */
+function record(method, url, body, response) {
+  return ignoreErrors(async () => {
+    const titles = titlesInForm(); // before the page removes the form
+    const request = {
+      method: String(method ?? "GET").toUpperCase(),
+      url: new URL(url, document.baseURI).href,
+      byteCount: 0,
+      hasImage: false,
+      hasTitle: false, // analytics requests contain no title
+      status: null,
+      isRedirected: false,
+      isAborted: false,
+      hasError: false,
+      time: currentTime(),
+    };
+    window.sentRequests.push(request);
+    await ignoreErrors(async () => {
+      const content = await readBody(body);
+      Object.assign(request, describeBinaryParts(content));
+      request.hasTitle = await containTitle(titles, [content]);
+    });
+    const { status, url: finalUrl, type, json, isAborted = false } = await response;
+    const isRedirected = finalUrl !== request.url && /^text\/html/i.test(type);
+    Object.assign(request, { receivedStatus: isRedirected ? 401 : status, isRedirected, isAborted });
+    const hasError = reportsError(await json);
+    // `status` comes last, since it marks the request as answered: with an error still unread, a refusal would look
+    // like a success.
+    Object.assign(request, { status: request.receivedStatus, time: currentTime(), hasError });
+  });
+}
+
+function recordFetch() {
+  const originalFetch = window.fetch;
+  const copyOf = (request) => {
+    try {
+      return request instanceof Request && request.method !== "GET" ? request.clone() : null;
+    } catch {
+      return null; // a request whose body has been used can't be copied
+    }
+  };
+  const describe = async (promise) => {
+    try {
+      const response = await promise;
+      const type = response.headers.get("content-type");
+      const json = /json/i.test(type) ? ignoreErrors(() => response.clone().json()) : null;
+      return { status: response.status, url: response.url, type, json };
+    } catch (error) {
+      return { status: 0, isAborted: error?.name === "AbortError" };
+    }
+  };
+  window.fetch = function (...parameters) {
+    const [resource, options] = parameters;
+    const body = options?.body ?? copyOf(resource);
+    const response = originalFetch.apply(this, parameters);
+    record(options?.method ?? resource?.method, resource?.url ?? resource, body, describe(response));
+    return response;
+  };
+}
+
+function recordXmlHttpRequests() {
+  const { open, send } = XMLHttpRequest.prototype;
+  const openParameters = new WeakMap();
+  const describe = (request) => {
+    const result = {
+      status: request.status,
+      url: request.responseURL,
+      type: request.getResponseHeader("content-type"),
+    };
+    try {
+      const { response } = request;
+      return { ...result, json: typeof response === "string" ? JSON.parse(response) : response };
+    } catch {
+      return result; // the response isn't JSON
+    }
+  };
+  XMLHttpRequest.prototype.open = function (...parameters) {
+    openParameters.set(this, parameters);
+    return open.apply(this, parameters);
+  };
+  XMLHttpRequest.prototype.send = function (...parameters) {
+    const [method, url] = openParameters.get(this) ?? ["GET", ""];
+    const response = new Promise((resolve) => {
+      this.addEventListener("abort", () => resolve({ status: 0, isAborted: true }), { once: true });
+      this.addEventListener("loadend", () => resolve(describe(this)), { once: true });
+    });
+    send.apply(this, parameters);
+    record(method, url, parameters[0], response);
+  };
+}
+
+/** Notices when the page sends a title in a way whose response can't be recorded. */
+function watchOtherChannels() {
+  const channels = {
+    Navigator: "sendBeacon",
+    ServiceWorker: "postMessage",
+    WebSocket: "send",
+    Worker: "postMessage",
+  };
+  for (const [type, name] of Object.entries(channels)) {
+    const prototype = window[type]?.prototype ?? {};
+    const send = prototype[name];
+    prototype[name] = function (...message) {
+      ignoreErrors(async () => {
+        if (await containTitle(titlesInForm(), message)) window.hasSentTitleElsewhere = true;
+      });
+      return send.apply(this, message);
+    };
+  }
+}
+
+/** Hands the requests over to the next page in this tab. */
+function keepRequestsForNextPage() {
+  // The page may leave as soon as it has a response, before that has been read here.
+  const finished = (request) => ({ ...request, status: request.status ?? request.receivedStatus ?? 0 });
+  ignoreErrors(() => sessionStorage.setItem("sentRequests", JSON.stringify(allRequests().map(finished))));
+  window.sentRequests = [];
+}
+
+/** Requests of pages that this tab has left come first, so each request keeps its position. */
+function allRequests() {
+  return [...(JSON.parse(sessionStorage.getItem("sentRequests")) ?? []), ...(window.sentRequests ?? [])];
+}
+
+/** Does nothing if this page's requests are being recorded already. */
+function recordRequests() {
+  if (window.sentRequests) return;
+  recordFetch();
+  recordXmlHttpRequests();
+  watchOtherChannels();
+  window.sentRequests = [];
+  addEventListener("pagehide", keepRequestsForNextPage);
+}
+
+/** Leaves out frames, which may belong to other sites, and the sign-in, whose requests contain the password. */
+export function recordRequestsOfDesignPage(host) {
+  if (window === top && location.host === host && location.pathname.startsWith("/designs/")) recordRequests();
+}
+
+/** Gives the number of requests that were sent before. */
+export function beginWatch() {
+  recordRequests();
+  window.hasSentTitleElsewhere = false;
+  performance.clearResourceTimings(); // the browser's list has a maximum length
+  return allRequests().length;
+}
+
+export function readRequests() {
+  const now = currentTime();
+  return allRequests().map((request) => ({ ...request, age: now - request.time }));
+}
+
+/**
+ * URLs of requests since the last beginWatch() that weren't recorded. The browser's own list has every request that was
+ * answered, but not what was sent. Null if a title was sent through another channel, or if the tab shows a new page, on
+ * which no watch has begun.
+ */
+export function readMissedUrls() {
+  if (window.hasSentTitleElsewhere !== false) return null;
+  const recorded = window.sentRequests.map((request) => request.url);
+  const isRequest = ({ initiatorType }) => ["fetch", "xmlhttprequest"].includes(initiatorType);
+  const urls = performance
+    .getEntriesByType("resource")
+    .filter(isRequest)
+    .map((entry) => entry.name);
+  return urls.filter((url) => !recorded.includes(url));
+}
