@@ -4,6 +4,8 @@
 
 using namespace Qt::StringLiterals;
 
+constinit const QLatin1StringView AppMeta::VERSION{VANTRELLE_VERSION};
+
 QString AppMeta::window_title() { return NAME_BOTH + u" v"_s + VERSION; }
 
 void AppMeta::setup_application(QCoreApplication& app) {

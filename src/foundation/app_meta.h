@@ -10,7 +10,7 @@ struct AppMeta {
     static constexpr QLatin1StringView NAME_ZELVOR{"Vantrelle"};
     static constexpr QLatin1StringView NAME_DIVAV{"Loomwright"};
     static constexpr QLatin1StringView NAME_BOTH{"Vantrelle Loomwright"};
-    static constexpr QLatin1StringView VERSION{"1.9"};
+    static const QLatin1StringView VERSION;  ///< as the top CMakeLists.txt defines it
     static constexpr QLatin1StringView ORGANIZATION{"MORVEDAN Tobiel"};
 
     static QString window_title();

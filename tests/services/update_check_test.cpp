@@ -1,4 +1,5 @@
 #include "services/update_check.h"
+#include "foundation/app_meta.h"
 #include "foundation/json.h"
 #include "foundation/task_result.h"
 #include "support/local_server.h"
@@ -49,7 +50,8 @@ protected:
 
 TEST_F(UpdateCheckTest, SignsWhatItAsks) {
     EXPECT_EQ(check(), u"none"_s);
-    EXPECT_EQ(request.get_header_value("User-Agent"), "Vantrelle Loomwright/1.9");
+    const std::string version = QString(AppMeta::VERSION).toStdString();
+    EXPECT_EQ(request.get_header_value("User-Agent"), "Vantrelle Loomwright/" + version);
     EXPECT_EQ(request.get_header_value("Content-Type"), "application/json");
     const Json body = json::parse(QByteArray::fromStdString(request.body));
     QStringList keys;
@@ -57,7 +59,7 @@ TEST_F(UpdateCheckTest, SignsWhatItAsks) {
     EXPECT_EQ(keys.join(u' '), u"app_name current_version timestamp nonce signature system_info"_s);
     const auto text = [&](const char* key) { return QByteArray::fromStdString(body[key].get<std::string>()); };
     EXPECT_EQ(text("nonce").size(), 32);
-    const QByteArray message = QByteArray(KEY) + ':' + text("timestamp") + ':' + text("nonce") + ":1.9";
+    const QByteArray message = QByteArray(KEY) + ':' + text("timestamp") + ':' + text("nonce") + ':' + version.c_str();
     EXPECT_EQ(text("signature"), QMessageAuthenticationCode::hash(message, KEY, QCryptographicHash::Sha256).toHex());
 }
 
