@@ -4,7 +4,7 @@
 
 #include <QImage>
 
-/// A part of an artwork, resampled to exactly `size` with a Lanczos filter of three lobes, in sRGB. Colours are
-/// weighted by their alpha, so that invisible pixels don't darken the edges. Format_RGBA8888; invisible pixels are all
-/// zero. Throws std::bad_alloc.
+/// Resamples a part of an artwork to exactly `size` with a Lanczos filter of three lobes, and converts it to sRGB if
+/// its file has a color profile that Qt can read. Colors are weighted by their alpha, so that invisible pixels don't
+/// darken the edges. Format_RGBA8888; invisible pixels are all zero. Throws std::bad_alloc.
 QImage resample_lanczos(const ArtworkPixels& artwork, const QRect& part, QSize size);

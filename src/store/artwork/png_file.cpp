@@ -96,6 +96,7 @@ QColorSpace PngRows::color_space() const {
     png_uint_32 length = 0;
     if (png_get_iCCP(png_, info_, &name, &compression, &profile, &length) == 0) return {};
     QColorSpace space = QColorSpace::fromIccProfile({reinterpret_cast<const char*>(profile), qsizetype{length}});
+    // convert_to_srgb() recognizes profiles by their description, and some have none.
     space.setDescription(QString::fromLatin1(name));
     return space;
 }
@@ -109,7 +110,7 @@ void PngRows::finish() {
 }
 
 void convert_to_srgb(QImage& image) {
-    // Qt makes a colour space of a mere gamma value, too. Only one from a profile has a name.
+    // Qt also creates a color space for files that have only a gamma value, but without a description.
     if (!image.colorSpace().description().isEmpty()) image.convertToColorSpace(QColorSpace::SRgb);
 }
 

@@ -31,7 +31,7 @@ private:
     png_info_def* info_;
 };
 
-/// Takes a picture over into sRGB by the colour profile of its file. Without one it stays as it is.
+/// Converts a picture to sRGB if its color space comes from a color profile. A mere gamma value doesn't count.
 void convert_to_srgb(QImage& image);
 
 /// Writes a picture of Format_RGBA8888 with its dots per metre. Qt's own writer tries five ways to prepare each row,
