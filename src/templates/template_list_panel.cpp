@@ -172,11 +172,6 @@ QString TemplateListPanel::current_id() const {
     return item ? item->data(Qt::UserRole).toString() : QString();
 }
 
-QString TemplateListPanel::current_label() const {
-    const auto* const item = template_list_->currentItem();
-    return item ? item->text() : QString();
-}
-
 /// A click below the last template would unmark the one that stays in the editor.
 void TemplateListPanel::keep_current_marked() {
     QListWidgetItem* const current = template_list_->currentItem();

@@ -24,7 +24,6 @@ public:
     void set_current_label(const QString& label);
 
     QString current_id() const;  ///< null when there is none
-    QString current_label() const;
 
     QPushButton* add_template_btn = nullptr;
     QPushButton* duplicate_template_btn = nullptr;

@@ -181,7 +181,7 @@ void TemplatesPage::duplicate_template() {
 
 void TemplatesPage::delete_template() {
     const qsizetype uses = deck_.count_with_template(current_template_id_);
-    QString question = u"Are you sure you want to delete '%1'?"_s.arg(list_panel_->current_label());
+    QString question = u"Are you sure you want to delete '%1'?"_s.arg(editor_->editing().label());
     if (uses == 1) question += u"\nOne listing uses it and will need another template."_s;
     if (uses > 1) question += u"\n%1 listings use it and will need another template."_s.arg(uses);
     if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) return;

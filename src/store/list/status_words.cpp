@@ -62,11 +62,13 @@ QString status_words::details(const Card& card) {
     QStringList lines;
     if (card.holds_up_run()) lines.append(u"It is uploaded 30 seconds after the last key."_s);
     if (card.waits_to_be_sent_again()) lines += unsent_texts(card);
-    if (card.has_changed_template())
-        lines.append(u"The template \"%1\" has changed since."_s.arg(card.templates()->name(card.template_choice())) +
+    if (card.has_changed_template()) {
+        const QString name = TemplateRecord::display_name(card.templates()->name(card.template_choice()));
+        lines.append(u"The template \"%1\" has changed since."_s.arg(name) +
                      (card.is_edit_mode()
                           ? u" \"Run Edit Listing\" sends what it says now, and takes nothing off the marketplace."_s
                           : QString()));
+    }
     if (const QString products = card.also_offered(); !products.isEmpty())
         lines.append(
             u"Also offered: %1. The template didn't have that when this was last sent. You can take it off on the marketplace."_s

@@ -81,6 +81,10 @@ QStringList TemplateRecord::enabled_markets() const {
     return markets;
 }
 
+QString TemplateRecord::display_name(const QString& name) {
+    return name.trimmed().isEmpty() ? u"Unnamed Template"_s : name;
+}
+
 QString TemplateRecord::label() const {
     qsizetype market_total = 0;
     QStringList fit_types;
@@ -95,6 +99,6 @@ QString TemplateRecord::label(const QString& name, qsizetype market_total, const
     QStringList youth_fits;
     for (const QString& fit : {u"Youth"_s, u"Girls"_s})
         if (fit_types.contains(fit)) youth_fits.append(fit);
-    const QString label = (name.isNull() ? QString(UNNAMED) : name) + u" (%1)"_s.arg(market_total);
+    const QString label = display_name(name) + u" (%1)"_s.arg(market_total);
     return youth_fits.isEmpty() ? label : label + u" [%1]"_s.arg(youth_fits.join(u'/'));
 }

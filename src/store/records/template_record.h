@@ -42,7 +42,7 @@ public:
     QStringList enabled_markets() const;      ///< of all enabled products, each once
     QString label() const;  ///< "Tees (7) [Youth]", as lists show it; counts markets of disabled products, too
 
-    static constexpr QLatin1StringView UNNAMED{"Unnamed Template"};
+    static QString display_name(const QString& name);  ///< "Unnamed Template" if the name is blank
     static constexpr QLatin1StringView LABELLED_PRODUCT{"STANDARD_TSHIRT"};  ///< whose youth sizes the label names
     static QString label(const QString& name, qsizetype market_total, const QStringList& fit_types);
 

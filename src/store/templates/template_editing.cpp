@@ -77,7 +77,7 @@ QString template_names::for_copy(const QString& name, const Templates& templates
     static const QRegularExpression suffix(uR"(\s\(Copy(\s\d+)?\)$)"_s, QRegularExpression::UseUnicodePropertiesOption);
     QStringList taken;
     for (const auto& [id, record] : templates) taken.append(record.name());
-    QString base = name.isNull() ? QString(TemplateRecord::UNNAMED) : name;
+    QString base = TemplateRecord::display_name(name);
     base.remove(suffix);
     QString copy = base + u" (Copy)"_s;
     for (int number = 2; taken.contains(copy); ++number) copy = base + u" (Copy %1)"_s.arg(number);

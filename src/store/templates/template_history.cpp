@@ -53,8 +53,7 @@ private:
 };
 
 QString quoted_name(const TemplateRecord& record) {
-    const QString name = record.name();
-    return u"'%1'"_s.arg(name.isEmpty() ? QString(TemplateRecord::UNNAMED) : name);
+    return u"'%1'"_s.arg(TemplateRecord::display_name(record.name()));
 }
 
 }  // namespace

@@ -29,4 +29,5 @@ TEST(TemplateRecord, ReadsProductsInTheirOwnOrder) {
     EXPECT_EQ(record.enabled_markets(), QStringList({u"US"_s, u"DE"_s, u"JP"_s}));
     EXPECT_EQ(record.label(), u"Tees (5) [Youth/Girls]"_s);
     EXPECT_EQ(TemplateRecord().label(), u"Unnamed Template (0)"_s);
+    EXPECT_EQ(TemplateRecord(Json{{"name", " "}}).label(), u"Unnamed Template (0)"_s);
 }
