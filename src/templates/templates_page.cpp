@@ -125,8 +125,8 @@ void TemplatesPage::visited() {
 
 void TemplatesPage::keep_changes(const QString& what) {
     if (!templates_.templates()->contains(current_template_id_)) return;
-    const QString told = history_.change(current_template_id_, editor_->editing().record(), what);
-    if (!told.isNull()) undo_line_->offer_undo(told);
+    if (history_.change(current_template_id_, editor_->editing().record(), what))
+        undo_line_->offer_undo(history_.said());
     reword_undo_line();
     list_panel_->set_current_label(editor_->editing().label());
 }
@@ -185,9 +185,9 @@ void TemplatesPage::delete_template() {
     if (uses == 1) question += u"\nOne listing uses it and will need another template."_s;
     if (uses > 1) question += u"\n%1 listings use it and will need another template."_s.arg(uses);
     if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) return;
-    const QString what = history_.remove(current_template_id_);
+    history_.remove(current_template_id_);
     list_panel_->remove_current();
-    undo_line_->offer_undo(what);
+    undo_line_->offer_undo(history_.said());
 }
 
 void TemplatesPage::tell_damaged_file() {

@@ -52,42 +52,40 @@ private:
     }
 };
 
-QString quoted_name(const TemplateRecord& record) {
-    return u"'%1'"_s.arg(TemplateRecord::display_name(record.name()));
-}
+QString quoted_name(const TemplateRecord& record) { return u"'%1'"_s.arg(TemplateRecord::display_name(record.name())); }
 
 }  // namespace
 
 TemplateHistory::TemplateHistory(TemplateStore& templates, const UserPrices& catalogue)
     : templates_(templates), catalogue_(catalogue) {}
 
-QString TemplateHistory::change(const QString& id, const TemplateRecord& record, const QString& what) {
+bool TemplateHistory::change(const QString& id, const TemplateRecord& record, const QString& what) {
     TemplateEditing before(catalogue_);  // fills in what the template lacks, as was done to the changed one
     before.open(templates_.templates()->value(id));
     templates_.set(id, record);
-    if (before.record().json() == record.json()) return {};
+    if (before.record().json() == record.json()) return false;
     if (what.isEmpty()) {
         note_by_hand();
-        return {};
+        return false;
     }
-    return remember({what, id, before.record(), record});
+    remember({what, id, before.record(), record});
+    return true;
 }
 
-QString TemplateHistory::remove(const QString& id) {
+void TemplateHistory::remove(const QString& id) {
     const Templates& templates = *templates_.templates();
     const TemplateRecord record = templates.value(id);
     const qsizetype place = templates.keys().indexOf(id);
     templates_.remove(id);
-    return remember({{}, id, record, {}, place});
+    remember({{}, id, record, {}, place});
 }
 
-QString TemplateHistory::remember(Step step) {
+void TemplateHistory::remember(Step step) {
     step.number = order_.next();
     steps_.push_back(std::move(step));
     if (steps_.size() > MOST_STEPS) steps_.pop_front();
     said_ = message_about(steps_.back());
     next_ = {};
-    return said();
 }
 
 QString TemplateHistory::ask_first() {

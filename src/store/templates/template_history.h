@@ -14,10 +14,10 @@ public:
 
     TemplateHistory(TemplateStore& templates, const UserPrices& catalogue);
 
-    /// Both do it, too, and say what they did to which template. `what` tells people: "All 18 products taken out of 53
-    /// markets." Empty: it was done by hand, and is no step.
-    QString change(const QString& id, const TemplateRecord& record, const QString& what);  ///< null: nothing to tell
-    QString remove(const QString& id);
+    /// Both make the change, too. said() describes it afterwards. `what` is shown to the user: "All 18 products taken
+    /// out of 53 markets." If it is empty, the user edited the template, which can't be undone here.
+    bool change(const QString& id, const TemplateRecord& record, const QString& what);  ///< whether it can be undone
+    void remove(const QString& id);
 
     void note_by_hand() { order_.note_by_hand(); }  ///< a new template
     bool can_undo() const { return !steps_.empty(); }
@@ -45,7 +45,7 @@ private:
         TemplateRecord before = {};  ///< names one that is gone
     };
 
-    QString remember(Step step);
+    void remember(Step step);
     QString take_back(const Step& step);
     static Message message_about(const Step& step);
     QString text(const Message& message) const;

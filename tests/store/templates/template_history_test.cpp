@@ -32,7 +32,7 @@ protected:
         change(editing);
         return editing.record();
     }
-    QString use_tool(const QString& what, const std::function<void(TemplateEditing&)>& change) {
+    bool use_tool(const QString& what, const std::function<void(TemplateEditing&)>& change) {
         return history.change(u"t1"_s, changed(u"t1"_s, change), what);
     }
     QString undo() {
@@ -57,12 +57,12 @@ protected:
 
 TEST_F(TemplateHistoryTest, TakesBackTheNewestFirstAndOnlyWhatHadAnEffect) {
     const Json at_first = record();
-    EXPECT_EQ(use_tool(u"All out."_s, [](TemplateEditing& editing) { editing.set_all_markets(false); }),
-              u"Template 'Tees': All out.");
+    use_tool(u"All out."_s, [](TemplateEditing& editing) { editing.set_all_markets(false); });
+    EXPECT_EQ(history.said(), u"Template 'Tees': All out.");
     const Json without_markets = record();
     const auto choose_one_color = [](TemplateEditing& editing) { shirt(editing).colors.choose_first(); };
-    EXPECT_FALSE(use_tool(u"One color."_s, choose_one_color).isNull());
-    EXPECT_TRUE(use_tool(u"One color."_s, choose_one_color).isNull());
+    EXPECT_TRUE(use_tool(u"One color."_s, choose_one_color));
+    EXPECT_FALSE(use_tool(u"One color."_s, choose_one_color));
 
     EXPECT_EQ(undo(), u"Taken back in template 'Tees': One color. Next: Template 'Tees': All out.");
     EXPECT_EQ(record().dump(), without_markets.dump());
@@ -109,7 +109,8 @@ TEST_F(TemplateHistoryTest, NeverLeavesAProductWithoutTheColorsItHad) {
 TEST_F(TemplateHistoryTest, ADeletedTemplateComesBackToItsPlaceWithItsId) {
     templates.set(u"t2"_s, TemplateRecord(Json{{"name", "Mugs"}, {"note", 7}}));
     templates.set(u"t3"_s, named(u"Caps"_s));
-    EXPECT_EQ(history.remove(u"t2"_s), u"Template 'Mugs' deleted.");
+    history.remove(u"t2"_s);
+    EXPECT_EQ(history.said(), u"Template 'Mugs' deleted.");
     history.remove(u"t3"_s);
     templates.set(u"t4"_s, named(u"Bags"_s));
     ASSERT_TRUE(templates.save());
@@ -126,7 +127,7 @@ TEST_F(TemplateHistoryTest, ADeletedTemplateComesBackToItsPlaceWithItsId) {
 
 TEST_F(TemplateHistoryTest, LeavesAloneWhatSomebodyElseWroteIntoTheFile) {
     templates.set(u"t2"_s, named(u"Mugs"_s));
-    EXPECT_EQ(history.remove(u"t2"_s), u"Template 'Mugs' deleted.");
+    history.remove(u"t2"_s);
     use_tool(u"Prices raised."_s, [](TemplateEditing& editing) { shirt(editing).raise_prices(3); });
     use_tool(u"All out."_s, [](TemplateEditing& editing) { editing.set_all_markets(false); });
     ASSERT_TRUE(templates.save());
