@@ -17,6 +17,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 const QString DISK_FULL = u"The disk may be full."_s;
+const QString FILE_IN_USE = u"Another program has the file open."_s;
 
 // Leaked on purpose: tasks may save until the process has gone.
 struct DamagedFiles {
@@ -40,10 +41,17 @@ bool fail(QString* reason, const QString& why) {
     return false;
 }
 
+bool commit_once(QSaveFile& file, QString* reason) {
+    if (!file.flush()) return fail(reason, DISK_FULL);
+    const bool is_written = file.commit();
+    disk_progress::note_write();
+    return is_written || fail(reason, files::explain_refusal(file.fileName(), file.errorString()));
+}
+
 bool write_once(const QString& path, const QByteArray& bytes, QString* reason) {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly)) return fail(reason, file.errorString());
-    return files::write_all(file, bytes) ? files::commit(file, reason) : fail(reason, DISK_FULL);
+    return files::write_all(file, bytes) ? commit_once(file, reason) : fail(reason, DISK_FULL);
 }
 
 }  // namespace
@@ -55,21 +63,19 @@ bool open_to_read(QFile& file) {
 }
 
 QString explain_refusal(const QString& path, const QString& system_reason) {
-    return is_held(path) ? u"Another program has the file open."_s : system_reason;
+    return is_held(path) ? FILE_IN_USE : system_reason;
 }
 
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason) {
-    return patiently([&] { return write_once(path, bytes, reason); });
+    // While another program has the file open, a complete new one would be written in vain at each attempt.
+    return patiently([&] { return is_held(path) ? fail(reason, FILE_IN_USE) : write_once(path, bytes, reason); });
 }
 
 bool write_all(QFileDevice& file, const QByteArray& bytes) { return file.write(bytes) == bytes.size() && file.flush(); }
 
 bool commit(QSaveFile& file, QString* reason) {
-    if (!file.flush()) return fail(reason, DISK_FULL);
     patiently([&file] { return !is_held(file.fileName()); });
-    const bool is_written = file.commit();
-    disk_progress::note_write();
-    return is_written || fail(reason, explain_refusal(file.fileName(), file.errorString()));
+    return commit_once(file, reason);
 }
 
 bool refuses_new_files(const QString& folder) {

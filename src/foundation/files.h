@@ -41,7 +41,7 @@ bool write_atomically(const QString& path, const QByteArray& bytes, QString* rea
 /// there is room for them: without this question, a file that was cut short takes the old one's place.
 bool write_all(QFileDevice& file, const QByteArray& bytes);
 
-/// What write_atomically() does in the end, for a file that was written piece by piece. It has one try.
+/// Replaces the old file by one that was written piece by piece. Patient only before it does, since it can do so once.
 bool commit(QSaveFile& file, QString* reason = nullptr);
 
 /// Whether the user may not create anything in this folder. Tried, because not every system tells it beforehand.
