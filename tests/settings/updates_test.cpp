@@ -7,11 +7,6 @@ namespace {
 
 class UpdatesTest : public SettingsTest {
 protected:
-    static bool says(const UpdateBlock& block, const QString& text) {
-        return std::ranges::any_of(block.findChildren<QLabel*>(),
-                                   [&](const QLabel* label) { return label->text() == text; });
-    }
-
     QWidget page;
 };
 
@@ -23,7 +18,7 @@ TEST_F(UpdatesTest, AskNobodyWithoutAServer) {
     come_to(block);
     EXPECT_FALSE(control(block, u"Check for Updates"_s).isEnabled());
     click(block, u"Check for Updates"_s);
-    EXPECT_TRUE(says(block, u"Not configured"_s));
+    EXPECT_TRUE(find_control<QLabel>(block, u"Not configured"_s));
 }
 
 TEST_F(UpdatesTest, CanBeAskedForAgainAfterAFailure) {
@@ -34,6 +29,6 @@ TEST_F(UpdatesTest, CanBeAskedForAgainAfterAFailure) {
     come_to(block);
     click(block, u"Check for Updates"_s);
     EXPECT_FALSE(control(block, u"Checking..."_s).isEnabled());
-    EXPECT_TRUE(wait_for([&] { return says(block, u"Check failed"_s); }));
+    EXPECT_TRUE(wait_for([&] { return find_control<QLabel>(block, u"Check failed"_s); }));
     EXPECT_TRUE(control(block, u"Check for Updates"_s).isEnabled());
 }

@@ -3,21 +3,31 @@
 #include "support/wait.h"
 
 #include <QAbstractButton>
+#include <QAbstractSpinBox>
+#include <QLineEdit>
 #include <QTest>
 
 #include <stdexcept>
 
-/// The control of that kind with that text or accessible name, as soon as it is shown and has a size: a click on one
-/// without goes nowhere. It may lie outside the scrolled view. One that never comes fails the test with its name.
+/// Finds a control of that kind by its text or accessible name. Null if there is none, or if it is hidden or has no
+/// size: a click on it would go nowhere. It may lie outside the scrolled view.
+template <typename Control = QAbstractButton>
+Control* find_control(const QWidget& inside, const QString& name) {
+    for (Control* const control : inside.findChildren<Control*>()) {
+        const bool is_input = qobject_cast<QLineEdit*>(control) || qobject_cast<QAbstractSpinBox*>(control);
+        const QString text = is_input ? QString() : control->property("text").toString().trimmed();
+        const bool has_name = control->accessibleName() == name || text == name;
+        if (has_name && control->isVisible() && !control->size().isEmpty()) return control;
+    }
+    return nullptr;
+}
+
+/// Waits for such a control. One that never appears fails the test with its name; use find_control() where none may be.
 template <typename Control = QAbstractButton>
 Control& control(const QWidget& inside, const QString& name) {
     Control* found = nullptr;
     const auto is_there = [&] {
-        for (Control* const candidate : inside.findChildren<Control*>()) {
-            const QString text = candidate->property("text").toString().trimmed();
-            const bool is_meant = candidate->accessibleName() == name || text == name;
-            if (!found && is_meant && candidate->isVisible() && !candidate->size().isEmpty()) found = candidate;
-        }
+        found = find_control<Control>(inside, name);
         return found != nullptr;
     };
     if (!wait_for(is_there)) throw std::runtime_error("Nobody can see " + name.toStdString());
