@@ -5,10 +5,6 @@
 #include "foundation/clock.h"
 #include "foundation/console.h"
 #include "foundation/task_pools.h"
-#include "store/list/listing_numbers.h"
-#include "store/records/run_notices.h"
-
-#include <QMap>
 
 #include <algorithm>
 
@@ -33,12 +29,6 @@ QString yes_or_no(bool value) { return value ? u"True"_s : u"False"_s; }
 
 QString time_of_day() { return clock_time::local_now().toString(u"HH:mm:ss"_s); }
 
-/// What the first of these listings lacks, and which others lack something.
-Obstacle with_others(Obstacle gap, const QList<Card*>& cards) {
-    if (cards.size() > 1) gap.details += u"\nOthers lack texts, too: %1."_s.arg(numbers_of(cards.sliced(1)));
-    return gap;
-}
-
 }  // namespace
 
 AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck& deck, const TemplateStore& templates,
@@ -48,8 +38,8 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       browser_(browser),
       deck_(deck),
       templates_(templates),
-      ask_user_(std::move(ask_user)),
       inspection_(settings, deck, templates),
+      requests_(deck, inspection_, std::move(ask_user), [this] { return state() == State::Idle; }),
       designs_(deck),
       runner_(settings, catalog, browser, pause_),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
@@ -72,6 +62,12 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
         emit told({u"Waiting for Artwork"_s, u"This folder does not answer:\n%1"_s.arg(folders),
                    u"The run begins as soon as it does. Check whether its computer or drive is on and connected."_s});
     });
+    connect(&requests_, &RunRequests::run_all_ready, this, &AutomationQueue::begin_run_all);
+    connect(&requests_, &RunRequests::single_ready, this, &AutomationQueue::run_single);
+    connect(&requests_, &RunRequests::artwork_refused, this,
+            [this](Card* card, const QString& reason) { set_status(*card, CardStatus::Skipped, reason); });
+    connect(&requests_, &RunRequests::found_incomplete, this, &AutomationQueue::found_incomplete);
+    connect(&requests_, &RunRequests::answered, this, &AutomationQueue::told);
     connect(&deck, &CardDeck::running_card_unwanted, this, &AutomationQueue::delete_running_card);
     connect(&deck, &CardDeck::running_card_wanted, this, &AutomationQueue::keep_running_card);
     connect(&deck, &CardDeck::cards_removed, this, &AutomationQueue::on_cards_removed);
@@ -126,74 +122,12 @@ void AutomationQueue::on_run_all_clicked() {
     handle_click([this] {
         switch (state()) {
             case State::Idle:
-                return handle_run_all_request();
+                return requests_.handle_run_all_request();
             case State::Running:
                 return pause_automation();
             case State::Paused:
                 return resume_automation();
         }
-    });
-}
-
-void AutomationQueue::handle_run_all_request() {
-    deck_.apply_typed_design_ids();
-    QList<Card*> candidates = deck_.cards();
-    candidates.removeIf([this](const Card* card) { return !is_for_run_all(*card); });
-    inspection_.look_at_artworks(nullptr, candidates, [this, before = deck_.cards()](const QList<Card*>& present) {
-        if (is_asking_) return after_answer_.append([this] { handle_run_all_request(); });
-        if (state() != State::Idle) return;  // a single card was started meanwhile
-        have_others_come(before) ? handle_run_all_request() : start_run_all(present);
-    });
-}
-
-bool AutomationQueue::is_for_run_all(const Card& card) const {
-    const Obstacle::Kind kind = inspection_.obstacle_of(card).kind;
-    return kind != Obstacle::Uploaded && kind != Obstacle::MaybeSubmitted;
-}
-
-bool AutomationQueue::have_others_come(const QList<Card*>& before) const {
-    const QSet<const Card*> known(before.begin(), before.end());
-    return std::ranges::any_of(deck_.cards(),
-                               [&](const Card* card) { return !known.contains(card) && is_for_run_all(*card); });
-}
-
-void AutomationQueue::start_run_all(const QList<Card*>& candidates) {
-    QMap<Obstacle::Kind, QList<Card*>> cards;
-    for (Card* const card : candidates) {
-        const Obstacle obstacle = inspection_.obstacle_of(*card);
-        cards[obstacle.kind].append(card);
-        if (obstacle.kind == Obstacle::UnusableArtwork) set_status(*card, CardStatus::Skipped, obstacle.details);
-    }
-    const QList<Card*> without_template = cards.value(Obstacle::NoTemplate);
-    const QList<Card*> without_texts = cards.value(Obstacle::TextsMissing);
-    const QList<Card*> ready = cards.value(Obstacle::None);
-    if (!without_template.isEmpty())
-        // A closed card doesn't show its template: in a long list nobody would find the one.
-        refuse(*without_template.first(),
-               {Obstacle::NoTemplate, u"Listings without a template: "_s + numbers_of(without_template)});
-    else if (!without_texts.isEmpty())
-        refuse(*without_texts.first(), with_others(inspection_.obstacle_of(*without_texts.first()), without_texts));
-    else if (!ready.isEmpty())
-        ask_before_run_all(ready);
-    else
-        answer_click({u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
-                      inspection_.what_listings_lack()});
-}
-
-/// Once it runs, nobody may be there to answer.
-void AutomationQueue::ask_before_run_all(const QList<Card*>& ready) {
-    const QString facts = inspection_.to_be_confirmed(ready, is_hidden_);
-    if (facts.isEmpty()) return begin_run_all(ready);
-    const QList<QPointer<Card>> asked_about(ready.begin(), ready.end());
-    ask({u"Run All?"_s, facts, u"Run All"_s}, [this, asked_about, facts, before = deck_.cards()] {
-        QList<Card*> still_ready;  // the list may have changed while the question was open
-        for (const auto& card : asked_about)
-            if (card && deck_.has_card(card->id) && inspection_.obstacle_of(*card).kind == Obstacle::None)
-                still_ready.append(card);
-        if (state() != State::Idle || still_ready.isEmpty()) return;
-        const bool is_as_asked =
-            inspection_.to_be_confirmed(still_ready, is_hidden_) == facts && !have_others_come(before);
-        is_as_asked ? begin_run_all(still_ready) : handle_run_all_request();
     });
 }
 
@@ -207,58 +141,17 @@ void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
         tally_.note(*card, CardStatus::Skipped);
     }
     for (Card* const card : deck_.cards()) card->set_run_phase(Card::RunPhase::Held);
-    for (Card* const card : ready) card->accept_texts();
     enqueue(ready);
     emit run_all_started();
     process_automation_queue();
 }
 
-void AutomationQueue::handle_run_single_request(Card* card) {
-    card->apply_typed_design_id();
-    inspection_.look_at_artworks(card, {card}, [this, missed = card->missed_texts()](const QList<Card*>& present) {
-        if (!present.isEmpty()) start_single(*present.first(), missed);
-    });
-}
+void AutomationQueue::handle_run_single_request(Card* card) { requests_.handle_run_single_request(*card); }
 
-void AutomationQueue::start_single(Card& card, const QMap<int, QString>& missed, const QString& agreed) {
-    const auto go_on = [this, missed, wanted = QPointer(&card)](const QString& answered) {
-        if (wanted && deck_.has_card(wanted->id)) start_single(*wanted, missed, answered);
-    };
-    if (is_asking_) return after_answer_.append([go_on] { go_on({}); });
-    const Obstacle obstacle = inspection_.obstacle_of(card, CardInspection::Start::Single);
-    if (obstacle.kind != Obstacle::None && obstacle.kind != Obstacle::MaybeSubmitted) return refuse(card, obstacle);
-    const QueueQuestion question = inspection_.question_about(card);
-    if (!question.text.isEmpty() && question.text != agreed) return ask(question, [=] { go_on(question.text); });
+void AutomationQueue::run_single(Card* card) {
     if (state() == State::Idle) tally_.begin();
-    if (card.missed_texts() == missed) card.accept_texts();  // others may have failed to come while it was asked
-    card.accept_new_design();
-    enqueue({&card});
+    enqueue({card});
     process_automation_queue();
-}
-
-void AutomationQueue::refuse(Card& card, const Obstacle& obstacle) {
-    if (obstacle.kind == Obstacle::NoArtwork || obstacle.kind == Obstacle::UnusableArtwork)
-        set_status(card, CardStatus::Skipped, obstacle.details);
-    if (obstacle.kind == Obstacle::TextsMissing) card.set_language(inspection_.language_to_complete(card));
-    if (obstacle.kind == Obstacle::NoTemplate || obstacle.kind == Obstacle::TextsMissing) emit found_incomplete(&card);
-    answer_click(obstacle.message(card.number()));
-}
-
-void AutomationQueue::answer_click(QueueMessage message) {
-    message.answers_click = true;
-    emit told(message);
-}
-
-/// The queue may have gone when the answer comes.
-void AutomationQueue::ask(const QueueQuestion& question, const std::function<void()>& confirmed) {
-    const QPointer alive(this);
-    is_asking_ = true;
-    const bool is_confirmed = ask_user_(question);
-    if (!alive) return;
-    is_asking_ = false;
-    if (is_confirmed) confirmed();
-    for (const auto& start : std::exchange(after_answer_, {}))
-        if (alive) start();
 }
 
 void AutomationQueue::enqueue(const QList<Card*>& cards) {
@@ -558,8 +451,7 @@ void AutomationQueue::handle_cancel_all_request() {
             QString::number(active_threads), QString::number(pools::automation().maxThreadCount())));
     console::print(u"[CANCEL_ALL] Clearing automation queue containing %1 listings."_s.arg(waiting.size()));
     automation_queue_.clear();
-    after_answer_.clear();
-    inspection_.give_up();
+    requests_.drop_pending();
     for (Card* const card : waiting) card->set_status(CardStatus::Cancelled);
     log_cancel_all_step(since, u"queue_cleared"_s);
 

@@ -8,6 +8,7 @@
 #include "queue/queue_message.h"
 #include "queue/queue_overview.h"
 #include "queue/run_judge.h"
+#include "queue/run_requests.h"
 #include "queue/run_tally.h"
 #include "store/list/card_deck.h"
 #include "store/templates/template_store.h"
@@ -36,7 +37,7 @@ public:
                     UserCatalog& catalog, AskUser ask_user, QObject* parent = nullptr);
 
     /// Which cards the user cannot see, because of a filter or a search. Run All takes them all the same, and asks.
-    void set_hidden_cards(std::function<bool(const Card&)> is_hidden) { is_hidden_ = std::move(is_hidden); }
+    void set_hidden_cards(RunRequests::IsHidden is_hidden) { requests_.set_hidden_cards(std::move(is_hidden)); }
 
     /// Replaces the maker of the cards' workers.
     void set_worker_factory(CardRunner::WorkerFactory factory) { runner_.create_worker = std::move(factory); }
@@ -68,17 +69,8 @@ signals:
 
 private:
     // Into the queue
-    void handle_run_all_request();
-    bool is_for_run_all(const Card& card) const;
-    bool have_others_come(const QList<Card*>& before) const;  ///< for Run All, since these were all listings
-    void start_run_all(const QList<Card*>& candidates);
-    void ask_before_run_all(const QList<Card*>& ready);
     void begin_run_all(const QList<Card*>& ready);
-    /// `missed` are the texts that the user knew to be missing at the click, `agreed` is the question's text.
-    void start_single(Card& card, const QMap<int, QString>& missed, const QString& agreed = {});
-    void refuse(Card& card, const Obstacle& obstacle);
-    void answer_click(QueueMessage message);
-    void ask(const QueueQuestion& question, const std::function<void()>& confirmed);
+    void run_single(Card* card);
     void enqueue(const QList<Card*>& cards);
     QList<Card*> waiting_cards() const;
 
@@ -120,10 +112,9 @@ private:
     const Browser& browser_;
     CardDeck& deck_;
     const TemplateStore& templates_;
-    const AskUser ask_user_;
-    std::function<bool(const Card&)> is_hidden_ = [](const Card&) { return false; };
     const std::shared_ptr<RunPause> pause_ = std::make_shared<RunPause>();
     CardInspection inspection_;
+    RunRequests requests_;
     DesignKeeper designs_;
     CardRunner runner_;
     CancelWatchdog watchdog_;
@@ -135,9 +126,7 @@ private:
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
-    bool is_asking_ = false;
-    QList<std::function<void()>> after_answer_;  ///< other starts: what the user agrees to may count for them, too
-    QSet<Card*> unwanted_;                       ///< deleted by the user while they were in a run
-    QSet<Card*> wanted_again_;                   ///< of those: they stay, though their run was cancelled
-    bool is_waiting_for_texts_ = false;          ///< of every card that is left
+    QSet<Card*> unwanted_;               ///< deleted by the user while they were in a run
+    QSet<Card*> wanted_again_;           ///< of those: they stay, though their run was cancelled
+    bool is_waiting_for_texts_ = false;  ///< of every card that is left
 };
