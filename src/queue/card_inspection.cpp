@@ -22,6 +22,8 @@ constexpr int PATIENCE_MS = 5000;
 constexpr auto PATIENCE_FOR_ALL = 5s;  // with a store that another program holds
 constexpr auto PATIENCE_FOR_ONE = 500ms;
 
+const QString PARAGRAPH_BREAK = u"\n\n"_s;
+
 const QString CORRECTED_DRAFTS =
     u"Corrected drafts stay drafts. One that you have published on the marketplace since will be a draft again."_s;
 
@@ -281,14 +283,14 @@ QueueQuestion CardInspection::question_about(Card& card) const {
         if (question.text.isEmpty())
             question = {title, text, confirm_text};
         else
-            question.text += u'\n' + text;
+            question.text += PARAGRAPH_BREAK + text;
     };
     if (obstacle_of(card, Start::Single).kind == Obstacle::MaybeSubmitted)
         add(u"Run Again?"_s, MAYBE_SUBMITTED, u"Run Again"_s);
     if (const QString text = sent_before({&card}); !text.isEmpty())
         add(u"Run This Listing?"_s, text, u"Run This Listing"_s);
     if (may_unpublish(card))
-        add(u"Save as a Draft?"_s, u"The design may be published. It will be saved as a draft."_s,
+        add(u"Save as a Draft?"_s, u"The design may already be published. This run will turn it back into a draft."_s,
             u"Save as a Draft"_s);
     if (is_unasked_correction(card)) add(u"Save as a Draft?"_s, CORRECTED_DRAFTS, u"Save as a Draft"_s);
     if (const auto offers = unasked_offers(card); !offers.empty())
@@ -313,13 +315,14 @@ QString CardInspection::to_be_confirmed(const QList<Card*>& ready,
     else if (hidden > 0)
         facts.append(u"%1 listings will be uploaded, %2 not in view."_s.arg(ready.size())
                          .arg(hidden == 1 ? u"one of them is"_s : u"%1 of them are"_s.arg(hidden)));
-    if (drafts == 1) facts.append(u"One design may be published. It will be saved as a draft."_s);
-    if (drafts > 1) facts.append(u"%1 designs may be published. They will be saved as drafts."_s.arg(drafts));
+    if (drafts == 1) facts.append(u"One design may already be published. This run will turn it back into a draft."_s);
+    if (drafts > 1)
+        facts.append(u"%1 designs may already be published. This run will turn them back into drafts."_s.arg(drafts));
     if (std::ranges::any_of(ready, [this](const Card* card) { return is_unasked_correction(*card); }))
         facts.append(CORRECTED_DRAFTS);
     facts.append(offers_beside_templates(ready));
     facts.removeAll(QString());
-    return facts.join(u'\n');
+    return facts.join(PARAGRAPH_BREAK);
 }
 
 /// A run would put the same designs online twice.

@@ -48,7 +48,7 @@ QString Obstacle::reason() const {
         case OldTexts:
             return u"The new texts did not come: %1\nStart it by itself if the old ones may go online."_s.arg(details);
         case UnaskedDraft:
-            return u"Its design may be published and would become a draft. Start it by itself if you want that."_s;
+            return u"Its design may already be published. To turn it back into a draft, run this listing on its own."_s;
         case UnaskedOffers:
             return u"Its draft has what its template no longer has: %1. Start it by itself if that may go on sale, too."_s
                 .arg(details);

@@ -201,8 +201,8 @@ const QString UNPROVEN =
     u"Run All leaves out what may already have been submitted: #1. Check the marketplace before you run it again."_s;
 
 const QString REPEATED = u"#1 was uploaded before, and will be uploaded again as a new design."_s;
-const QString RUN_AGAIN = MAYBE_SUBMITTED + u'\n';
-const QString UNPUBLISHED = u"The design may be published. It will be saved as a draft."_s;
+const QString RUN_AGAIN = MAYBE_SUBMITTED + u"\n\n"_s;
+const QString UNPUBLISHED = u"The design may already be published. This run will turn it back into a draft."_s;
 const QString STAYS_DRAFT =
     u"Corrected drafts stay drafts. One that you have published on the marketplace since will be a draft again."_s;
 const QString WITH_HOODIE =

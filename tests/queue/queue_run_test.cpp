@@ -266,8 +266,8 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(is_told(u"Run All?"_s));
     EXPECT_EQ(user.dialogs.last().message,
-              u"3 listings will be uploaded, one of them is not in view.\n"
-              "One design may be published. It will be saved as a draft.");
+              u"3 listings will be uploaded, one of them is not in view.\n\n"
+              "One design may already be published. This run will turn it back into a draft.");
     EXPECT_EQ(page.queue.state(), State::Idle);
     page.run(2);
     ASSERT_TRUE(is_told(u"Save as a Draft?"_s));
