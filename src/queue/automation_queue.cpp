@@ -43,7 +43,10 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       designs_(deck),
       runner_(settings, catalog, browser, pause_),
       watchdog_(browser, [this](const QString& reason) { runner_.close_browser(reason); }),
-      failures_([this](const QueueMessage& message) { emit told(message); }),
+      failures_([this](const QueueMessage& message, const QList<Card*>& cards) {
+          tally_.note_reported(cards);
+          emit told(message);
+      }),
       judge_(settings, inspection_) {
     connect(&runner_, &CardRunner::about_to_submit, this,
             [this](const CardRun& run, const SubmissionHold& hold) { designs_.begin_submission(run, hold); });
@@ -132,7 +135,7 @@ void AutomationQueue::on_run_all_clicked() {
 }
 
 void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
-    tally_.begin();
+    tally_.begin(RunTally::Start::RunAll);
     for (Card* const card : deck_.cards()) {
         const Obstacle::Kind kind = inspection_.obstacle_of(*card).kind;
         if (kind == Obstacle::NoArtwork) tally_.leave_out(*card);
@@ -149,7 +152,7 @@ void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
 void AutomationQueue::handle_run_single_request(Card* card) { requests_.handle_run_single_request(*card); }
 
 void AutomationQueue::run_single(Card* card) {
-    if (state() == State::Idle) tally_.begin();
+    if (state() == State::Idle) tally_.begin(RunTally::Start::SingleListing);
     enqueue({card});
     process_automation_queue();
 }
@@ -209,7 +212,9 @@ void AutomationQueue::finish_run() {
     console::print(u"[DEBUG] Automation queue is empty. Finishing up."_s);
     reset_automation_state();
     if (CLOSE_BROWSER_AFTER_QUEUE.read(settings_)) runner_.close_browser(u"Auto-close after automation queue"_s);
-    if (tally_.is_worth_telling()) emit told(tally_.message(inspection_.cards_to_look_at(), deck_.cards()));
+    if (!tally_.is_worth_telling()) return;
+    const QList<Card*> cards = tally_.cards_to_report(deck_.cards());
+    emit told(tally_.message(inspection_.cards_to_look_at(cards), cards));
 }
 
 void AutomationQueue::reset_automation_state() {
@@ -403,6 +408,7 @@ void AutomationQueue::on_card_released(Card* card) {
     if (outcome == CardStatus::Success || outcome == CardStatus::Unproven) {
         deck_.tell_stays({card->id});
         failures_.forget_unproven(card);  // this says it
+        tally_.note_reported({card});
         emit told({u"Listing Not Deleted"_s,
                    u"Listing #%1 %2 submitted before it could be stopped, so it is still in your list."_s.arg(
                        QString::number(card->number()), outcome == CardStatus::Success ? u"was"_s : u"may have been"_s),

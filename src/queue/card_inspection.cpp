@@ -206,24 +206,27 @@ void CardInspection::give_up() {
 /// Why Run All has taken none of the cards.
 QString CardInspection::what_listings_lack() const {
     if (deck_.cards().isEmpty()) return u"The list is empty. Add a listing with \"New Listing\"."_s;
-    return list_cards({Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork}, {Obstacle::NoArtwork, Obstacle::Uploaded});
+    return list_cards(deck_.cards(), {Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork},
+                      {Obstacle::NoArtwork, Obstacle::Uploaded});
 }
 
-QString CardInspection::cards_to_look_at() const {
-    return list_cards({Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork});
+QString CardInspection::cards_to_look_at(const QList<Card*>& cards) const {
+    return list_cards(cards, {Obstacle::MaybeSubmitted, Obstacle::UnusableArtwork});
 }
 
-QString CardInspection::list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest) const {
-    QMap<Obstacle::Kind, QList<Card*>> cards;
-    for (Card* const card : deck_.cards()) cards[obstacle_of(*card).kind].append(card);
+QString CardInspection::list_cards(const QList<Card*>& cards, const QList<Obstacle::Kind>& first,
+                                   const QList<Obstacle::Kind>& rest) const {
+    QMap<Obstacle::Kind, QList<Card*>> by_kind;
+    for (Card* const card : cards) by_kind[obstacle_of(*card).kind].append(card);
     QStringList lines;
     const auto add = [&](const QList<Obstacle::Kind>& kinds) {
         for (const Obstacle::Kind kind : kinds)
-            if (cards.contains(kind))
-                lines.append(kind == Obstacle::Uploaded ? describe_uploaded(cards[kind]) : describe(kind, cards[kind]));
+            if (by_kind.contains(kind))
+                lines.append(kind == Obstacle::Uploaded ? describe_uploaded(by_kind[kind])
+                                                        : describe(kind, by_kind[kind]));
     };
     add(first);
-    QList<Card*> changed = deck_.cards();
+    QList<Card*> changed = cards;
     changed.removeIf([](const Card* card) { return !card->has_unsent_correction(); });
     if (!changed.isEmpty()) lines.append(u"Changed, not sent: %1."_s.arg(numbers_of(changed)));
     if (std::ranges::any_of(changed,

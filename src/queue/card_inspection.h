@@ -52,7 +52,7 @@ public:
 
     // For the messages about Run All; empty when there is nothing to say
     QString what_listings_lack() const;
-    QString cards_to_look_at() const;
+    QString cards_to_look_at(const QList<Card*>& cards) const;
 
 signals:
     void searching(bool is_under_way);         ///< a click may have its answer only after seconds
@@ -82,7 +82,8 @@ private:
     QString sent_before(const QList<Card*>& cards) const;
     QString offers_beside_templates(const QList<Card*>& cards) const;
     /// Those that have changes to send stand between the two.
-    QString list_cards(const QList<Obstacle::Kind>& first, const QList<Obstacle::Kind>& rest = {}) const;
+    QString list_cards(const QList<Card*>& cards, const QList<Obstacle::Kind>& first,
+                       const QList<Obstacle::Kind>& rest = {}) const;
 
     const QSettings& settings_;
     CardDeck& deck_;

@@ -36,7 +36,10 @@ void FailureReports::report(Card* card, const RunFailure& failure) {
     if (failure.is_unproven() || failure.kind == FailureKind::Cancelled) return;
     const bool is_for_user = failure.kind == FailureKind::LoginMissing || failure.is_browser_missing();
     bool& is_told = is_for_user ? is_help_told_ : is_error_told_;
-    if (failure.pauses_run() || !std::exchange(is_told, true)) tell_(message);
+    if (failure.pauses_run())
+        tell_(message, {});
+    else if (!std::exchange(is_told, true))
+        tell_(message, card ? QList{card} : QList<Card*>());
 }
 
 void FailureReports::forget(const QList<Card*>& cards) {
@@ -69,5 +72,5 @@ void FailureReports::end_run() {
     }
     if (texts.isEmpty()) return;
     details.append(u"Run All leaves out what may be online already. Look there before you run it again."_s);
-    tell_({u"Check the Marketplace"_s, texts.join(u'\n'), details.join(u'\n')});
+    tell_({u"Check the Marketplace"_s, texts.join(u'\n'), details.join(u'\n')}, unproven + differing);
 }

@@ -13,7 +13,8 @@
 /// run of a hundred cards would open a hundred dialogs.
 class FailureReports {
 public:
-    using Tell = std::function<void(const QueueMessage&)>;
+    /// Shows a message. `cards` are those whose outcomes it reports; a card that runs again has none yet.
+    using Tell = std::function<void(const QueueMessage& message, const QList<Card*>& cards)>;
 
     explicit FailureReports(Tell tell) : tell_(std::move(tell)) {}
 

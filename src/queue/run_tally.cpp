@@ -8,10 +8,12 @@
 
 using namespace Qt::StringLiterals;
 
-void RunTally::begin() {
+void RunTally::begin(Start start) {
+    start_ = start;
     outcomes_.clear();
     given_up_.clear();
     lost_images_.clear();
+    reported_.clear();
 }
 
 void RunTally::add(const QList<Card*>& cards) {
@@ -39,11 +41,21 @@ void RunTally::leave_out(const Card& card) {
     if (const QString& image = card.artwork(ArtworkSide::Front); !image.isEmpty()) lost_images_.insert(card.id, image);
 }
 
+void RunTally::note_reported(const QList<Card*>& cards) {
+    for (const Card* const card : cards) reported_.insert(card->id);
+}
+
 int RunTally::count(CardStatus::Kind outcome) const { return static_cast<int>(std::ranges::count(outcomes_, outcome)); }
 
 bool RunTally::is_worth_telling() const {
+    if (has_single_listing() && reported_.contains(outcomes_.constBegin().key())) return false;
     const bool has_news = count(CardStatus::None) + count(CardStatus::Cancelled) < total();
     return has_news && given_up_.size() < outcomes_.size();
+}
+
+QList<Card*> RunTally::cards_to_report(QList<Card*> cards) const {
+    if (has_single_listing()) cards.removeIf([this](const Card* card) { return !outcomes_.contains(card->id); });
+    return cards;
 }
 
 QString RunTally::text() const {

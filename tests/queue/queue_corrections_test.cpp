@@ -37,13 +37,16 @@ TEST_F(QueueCorrections, ThatDidNotArriveAreNamedAtTheEndAndWhenNothingIsToRun) 
 
     page.run(2);
     page.worker(1).fail(u"The page changed."_s);
+    ASSERT_TRUE(becomes_idle());
+    page.run_all();
+    EXPECT_EQ(page.worker(2).job.card_number, 2) << "a failed one is sent again";
+    page.worker(2).fail(u"The page changed."_s);
     ASSERT_TRUE(is_told(u"Queue Complete"_s));
     EXPECT_EQ(details_of(u"Queue Complete"_s), u"Changed, not sent: #2, #3. \"Run Edit Listing\" sends the changes."_s);
     page.run_all();
-    EXPECT_EQ(page.worker(2).job.card_number, 2) << "a failed one is sent again";
-    page.worker(2).succeed(u"Save Draft"_s, u"DESIGN2"_s);
+    page.worker(3).succeed(u"Save Draft"_s, u"DESIGN2"_s);
     ASSERT_TRUE(becomes_idle());
-    EXPECT_EQ(page.workers.size(), 2);
+    EXPECT_EQ(page.workers.size(), 3);
     EXPECT_FALSE(page.card(2).waits_to_be_sent_again());
 }
 

@@ -257,6 +257,47 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
               Json({{"card_number", 1}, {"raw_error", "The page <b>changed</b>."}}));
 }
 
+TEST_F(QueueRun, ReportsAListingThatRanOnItsOwnInOneMessage) {
+    page.add_card().set_status(CardStatus::Unproven);  // which no message below may mention
+    std::size_t run = 0;
+    const auto fail = [&](FailureKind kind) { page.worker(++run).fail(u"The page changed."_s, kind); };
+    const struct {
+        const char* name;
+        std::function<void()> end_run;
+        QStringList titles;
+    } cases[] = {
+        {"success", [&] { page.worker(++run).succeed(); }, {u"Queue Complete"_s}},
+        {"unknown outcome", [&] { fail(FailureKind::MaybeSubmitted); }, {u"Check the Marketplace"_s}},
+        {"first failure", [&] { fail(FailureKind::Failed); }, {u"Automation Error"_s}},
+        {"second failure", [&] { fail(FailureKind::Failed); }, {u"Queue Complete"_s}},
+        {"success after a pause",
+         [&] {
+             fail(FailureKind::NoInternet);
+             page.queue.on_run_all_clicked();
+             page.worker(++run).succeed();
+         },
+         {u"Automation Paused"_s, u"Queue Complete"_s}},
+    };
+    for (const auto& [name, end_run, expected] : cases) {
+        SCOPED_TRACE(name);
+        user.dialogs.clear();
+        page.run(page.add_card().number());
+        end_run();
+        ASSERT_TRUE(becomes_idle());
+        QCoreApplication::processEvents();
+        EXPECT_EQ(titles(), expected);
+        EXPECT_FALSE(user.dialogs.last().details.contains(u"#1"_s)) << user.dialogs.last().details.toStdString();
+    }
+
+    page.run(page.add_card().number());
+    const Card& second = page.add_card();
+    page.run(second.number());
+    ASSERT_TRUE(wait_for([&] { return second.run_phase() != Phase::Idle; }));
+    fail(FailureKind::MaybeSubmitted);
+    page.worker(++run).succeed();
+    EXPECT_TRUE(is_told(u"Queue Complete"_s)) << "another listing was queued, too";
+}
+
 /// Both are asked before anything runs. Later nobody may be there.
 TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
     for (int i = 0; i < 3; ++i) page.add_card();
