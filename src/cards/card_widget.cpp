@@ -293,7 +293,10 @@ void CardWidget::on_run_single_clicked() {
 
 // --- The list's side -------------------------------------------------------------------------------------------------
 
-void CardWidget::start_typing() { header_->brand->input->setFocus(); }
+void CardWidget::start_typing() {
+    const bool has_brand = !card_->text(card_->language(), Field::Brand).trimmed().isEmpty();
+    (has_brand ? header_->title : header_->brand)->input->setFocus();
+}
 
 QList<QWidget*> CardWidget::sensitive_widgets() const {
     QList<QWidget*> widgets{header_->brand->input, header_->title->input, header_->artwork->image_path_label,

@@ -31,7 +31,7 @@ public:
 
     bool has_focus() const;
     void come_into_view();  ///< the reader has stopped here
-    void start_typing();    ///< puts the cursor into the first text
+    void start_typing();    ///< puts the cursor into Brand, or into Title if Brand is filled in
     void set_screenshot_mode(bool enabled);
     void refresh_thumbnail_default_option();
 

@@ -64,7 +64,8 @@ signals:
     void searching(bool is_under_way);  ///< for what a click needs to know; its answer may take seconds
     void run_all_started();
     void told(const QueueMessage& message);  ///< to be shown after this turn of the event loop
-    void found_incomplete(Card* card);       ///< which kept a run from starting
+    /// A card that lacks its template or texts (NoTemplate, TextsMissing) has kept a run from starting.
+    void found_incomplete(Card* card, Obstacle::Kind missing);
     void all_cancelled();
 
 private:

@@ -131,7 +131,8 @@ void RunRequests::refuse(Card& card, const Obstacle& obstacle) {
     if (obstacle.kind == Obstacle::NoArtwork || obstacle.kind == Obstacle::UnusableArtwork)
         emit artwork_refused(&card, obstacle.details);
     if (obstacle.kind == Obstacle::TextsMissing) card.set_language(inspection_.language_to_complete(card));
-    if (obstacle.kind == Obstacle::NoTemplate || obstacle.kind == Obstacle::TextsMissing) emit found_incomplete(&card);
+    if (obstacle.kind == Obstacle::NoTemplate || obstacle.kind == Obstacle::TextsMissing)
+        emit found_incomplete(&card, obstacle.kind);
     answer_click(obstacle.message(card.number()));
 }
 

@@ -32,7 +32,7 @@ signals:
     void run_all_ready(const QList<Card*>& cards);
     void single_ready(Card* card);
     void artwork_refused(Card* card, const QString& reason);
-    void found_incomplete(Card* card);  ///< it lacks its template or texts
+    void found_incomplete(Card* card, Obstacle::Kind missing);  ///< NoTemplate or TextsMissing
     void answered(const QueueMessage& message);
 
 private:

@@ -91,6 +91,10 @@ void CardList::start_new_card() {
     history_.note_by_hand();
     card.set_open(true);
     scroll_to(card);
+    start_typing(card);
+}
+
+void CardList::start_typing(const Card& card) const {
     if (CardWidget* const widget = widget_of(card)) widget->start_typing();
 }
 

@@ -34,8 +34,9 @@ public:
     QList<Card*> get_visible_cards() const;        ///< those that are not filtered out, none while the list is hidden
     CardWidget* widget_of(const Card& card) const;
 
-    void start_new_card();       ///< at the top, with the cursor in its first text
-    void open_card(Card* card);  ///< and brings it into view, also one that is filtered out
+    void start_new_card();                      ///< at the top, with the cursor in its first text
+    void open_card(Card* card);                 ///< and brings it into view, also one that is filtered out
+    void start_typing(const Card& card) const;  ///< into Brand, or into Title if Brand is filled in
 
     /// Brings the focus to the first control of the first card, or to the last one of the last.
     enum class Edge { Start, End };

@@ -176,7 +176,11 @@ void UploaderPage::connect_list() {
     connect(list_, &CardList::run_single_requested, queue_, &AutomationQueue::handle_run_single_request);
     connect(list_, &CardList::cancel_single_requested, queue_, &AutomationQueue::handle_cancel_single_request);
     connect(list_, &CardList::pause_toggled, queue_, &AutomationQueue::toggle_pause_from_card);
-    connect(queue_, &AutomationQueue::found_incomplete, list_, &CardList::open_card);
+    connect(queue_, &AutomationQueue::found_incomplete, list_, [this](Card* card, Obstacle::Kind missing) {
+        list_->open_card(card);
+        // The window keeps this focus while the message about it is open.
+        if (missing == Obstacle::TextsMissing) list_->start_typing(*card);
+    });
     // The monitor shows the cards' numbers.
     connect(&parts_.deck, &CardDeck::changed, queue_, &AutomationQueue::state_changed);
     connect(&parts_.deck, &CardDeck::changed, this, &UploaderPage::update_selection_counts);

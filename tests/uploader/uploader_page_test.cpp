@@ -329,6 +329,31 @@ TEST_F(UploaderPageTest, OpensAListingThatCannotRunAndSaysWhy) {
     EXPECT_TRUE(cards()[0]->is_open());
 }
 
+TEST_F(UploaderPageTest, PutsTheCursorIntoTheTextThatKeptARunFromStarting) {
+    const QString image = QDir::homePath() + u"/design.png"_s;
+    put_picture(image);
+    open_page();
+    parts->deck.add_new_cards(-1, QList<CardRecord>(30));
+    for (const auto& [index, missing] : {std::pair(29, Field::Title), {0, Field::Brand}}) {
+        SCOPED_TRACE(index);
+        ASSERT_TRUE(wait_for([&] { return !is_in_view(index); }));
+        Card& card = *cards()[index];
+        card.set_artwork(ArtworkSide::Front, image);
+        card.choose_template(CUSTOM_SETTINGS_ID);
+        card.set_text(ENGLISH, missing == Field::Title ? Field::Brand : Field::Title, u"Text"_s);
+        card.set_language(language_index(u"de"_s));
+
+        user.dialogs.clear();
+        click(*page, u"Run All"_s);
+        ASSERT_TRUE(wait_for([&] { return times_told(u"Brand or Title Required"_s) == 1; }));
+        const auto& field = control<QLineEdit>(widget(index), field_name(missing));
+        EXPECT_EQ(page->focusWidget(), &field);
+        EXPECT_FALSE(field.visibleRegion().isEmpty());
+        card.set_text(ENGLISH, missing, u"Text"_s);
+        card.set_status(CardStatus::Success);
+    }
+}
+
 TEST_F(UploaderPageTest, EndsInTheMiddleOfARun) {
     StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
     const QString image = QDir::homePath() + u"/design.png"_s;
