@@ -12,6 +12,7 @@
 #include "queue/automation_queue.h"
 #include "services/stored_login.h"
 #include "store/artwork/artwork.h"
+#include "store/list/unsent_changes.h"
 #include "support/page_template.h"
 #include "support/test_home.h"
 #include "support/wait.h"
@@ -333,11 +334,11 @@ private:
 
     /// Beside the template is only what the seller has added there, and what the card names.
     QString find_unnamed_offer(const Card& card, const PracticeDesign& design) const {
+        const QString named = UnsentChanges(card).extra_products();
         const QStringList known =
             wanted_keys(parts_.templates.templates()->value(card.template_choice())) + added_there_.value(&card);
         for (const QString& key : offers_of(design))
-            if (!known.contains(key) &&
-                !card.also_offered().contains(ProductData::title(ProductMarket::from_key(key).product)))
+            if (!known.contains(key) && !named.contains(ProductData::title(ProductMarket::from_key(key).product)))
                 return key + u" is not named"_s;
         return {};
     }

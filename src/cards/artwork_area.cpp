@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
+#include "store/list/unsent_changes.h"
 #include "store/records/run_notices.h"
 #include "widgets/button.h"
 #include "widgets/desktop.h"
@@ -119,7 +120,7 @@ void ArtworkArea::on_looked(const QString& path) {
     if (!card_ || path.isEmpty()) return;
     if (std::ranges::none_of(SIDES, [&](ArtworkSide side) { return card_->artwork(side) == path; })) return;
     choose_side();
-    if (path == card_->artwork(ArtworkSide::Front)) card_->note_front_file(shelf_.find(path)->mark);
+    if (path == card_->artwork(ArtworkSide::Front)) card_->set_front_file(shelf_.find(path)->mark);
     emit looked();
 }
 
@@ -223,7 +224,7 @@ void ArtworkArea::show_message(const artwork::Look* look) {
         message += u'\n' + BACK_NOT_PRINTED;
         if (color != color_of(artwork::Verdict::Rejected)) color = AppConfig::WARNING_COLOR;
     }
-    if (active_ == ArtworkSide::Front && card_->keeps_front_online()) {
+    if (active_ == ArtworkSide::Front && UnsentChanges(*card_).keeps_old_front()) {
         message += u'\n' + FRONT_STAYS;
         if (color != color_of(artwork::Verdict::Rejected)) color = AppConfig::WARNING_COLOR;
     }

@@ -6,6 +6,7 @@
 #include "foundation/task_pools.h"
 #include "queue/run_checks.h"
 #include "store/list/listing_numbers.h"
+#include "store/list/unsent_changes.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -227,10 +228,11 @@ QString CardInspection::list_cards(const QList<Card*>& cards, const QList<Obstac
     };
     add(first);
     QList<Card*> changed = cards;
-    changed.removeIf([](const Card* card) { return !card->has_unsent_correction(); });
+    changed.removeIf([](const Card* card) { return !UnsentChanges(*card).has_unfinished_edit(); });
     if (!changed.isEmpty()) lines.append(u"Changed, not sent: %1."_s.arg(numbers_of(changed)));
-    if (std::ranges::any_of(changed,
-                            [](const Card* card) { return card->is_edit_mode() && !card->holds_back_texts(); }))
+    if (std::ranges::any_of(changed, [](const Card* card) {
+            return card->is_edit_mode() && !UnsentChanges(*card).are_texts_skipped();
+        }))
         lines.last() += u" \"Run Edit Listing\" sends the changes."_s;
     add(rest);
     return lines.join(u'\n');

@@ -1,5 +1,6 @@
 #include "cards/card_fixture.h"
 #include "foundation/task_pools.h"
+#include "store/records/run_notices.h"
 #include "support/disk.h"
 
 #include <QDropEvent>
@@ -105,6 +106,21 @@ TEST_F(CardArtwork, ABackPictureThatTheTemplateDoesNotPrintSaysSo) {
     EXPECT_TRUE(message().endsWith(warning));
     card->choose_template(u"both"_s);
     EXPECT_FALSE(message().contains(warning));
+}
+
+TEST_F(CardArtwork, StatusNotesAFrontPictureThatWasReplacedAfterTheUpload) {
+    CardRecord record;
+    record.image_path = png(u"front.png"_s);
+    show(record);
+    SentListing sent = card->listing_to_send();
+    sent.front_path = mark_of_name(record.image_path);
+    sent.front_file = 1;  // of the previous picture
+    card->set_design(KnownDesign::named(u"ABC"_s).saved(sent, u"Publish"_s, {}));
+    card->set_status(CardStatus::Success);
+    const auto& status = control<QLabel>(widget, u"Success"_s);
+    EXPECT_FALSE(status.toolTip().contains(FRONT_STAYS)) << "the file has not been read yet";
+    widget.come_into_view();
+    EXPECT_TRUE(wait_for([&] { return status.toolTip().contains(FRONT_STAYS); }));
 }
 
 TEST_F(CardArtwork, AKeyAfterRemovingItLeavesTheDesignIdAlone) {

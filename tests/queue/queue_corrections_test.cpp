@@ -3,6 +3,7 @@
 #include "queue_page.h"
 #include "store/database/store_keeper.h"
 #include "store/list/status_words.h"
+#include "store/list/unsent_changes.h"
 #include "store/records/store_settings.h"
 
 #include <QTest>
@@ -47,7 +48,7 @@ TEST_F(QueueCorrections, ThatDidNotArriveAreNamedAtTheEndAndWhenNothingIsToRun) 
     page.worker(3).succeed(u"Save Draft"_s, u"DESIGN2"_s);
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.workers.size(), 3);
-    EXPECT_FALSE(page.card(2).waits_to_be_sent_again());
+    EXPECT_FALSE(UnsentChanges(page.card(2)).is_listing_changed());
 }
 
 TEST_F(QueueCorrections, TextsThatSkipFieldsHeldBackAreStillToBeSent) {
@@ -62,7 +63,7 @@ TEST_F(QueueCorrections, TextsThatSkipFieldsHeldBackAreStillToBeSent) {
         worker.remember(old);
         worker.succeed(u"Save Draft"_s, u"DESIGN1"_s);
         ASSERT_TRUE(becomes_idle());
-        EXPECT_EQ(card.waits_to_be_sent_again(), is_text_new);
+        EXPECT_EQ(UnsentChanges(card).is_listing_changed(), is_text_new);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "foundation/clock.h"
 #include "queue/queue_page.h"
 #include "store/artwork/artwork.h"
+#include "store/list/unsent_changes.h"
 
 #include <QImage>
 #include <QSemaphore>
@@ -321,7 +322,7 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
     user.dialogs.clear();
     page.queue.set_hidden_cards([](const Card&) { return false; });
     page.card(2).set_text(0, Field::Title, u"New title"_s);
-    EXPECT_TRUE(page.card(2).waits_to_be_sent_again());
+    EXPECT_TRUE(UnsentChanges(page.card(2)).is_listing_changed());
     page.run(2);
     page.worker(2).succeed(u"Save Draft"_s, u"DESIGN2"_s);
     ASSERT_TRUE(becomes_idle());

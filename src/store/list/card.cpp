@@ -80,15 +80,12 @@ void Card::set_number(int number) {
     if (std::exchange(number_, number) != number) emit changed(Number);
 }
 
-/// What a user or a tool does to it. Nothing is left to be sent when it comes to nothing.
+/// Applies a change by the user or a bulk action, and reports it even if the record is the same afterwards: the field
+/// may show something that the card hasn't accepted.
 void Card::edit(Changes what, const std::function<void()>& change) {
     const CardRecord before = record_;
-    const bool was_behind = waits_to_be_sent_again();
     change();
-    if (record_ == before) return emit changed(what);  // a field may show something else
-    emit changed(what | Unsaved | Edited);
-    // On its own: a status that is to be saved is written at once.
-    if (waits_to_be_sent_again() != was_behind) emit changed(Status);
+    emit changed(record_ == before ? what : what | Unsaved | Edited);
 }
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
@@ -186,25 +183,6 @@ void Card::set_artwork(ArtworkSide side, const QString& path) {
     edit(Artwork, [&] { current = or_null(path); });
 }
 
-void Card::note_front_file(Mark mark) {
-    const bool had_other_front = has_other_front();
-    front_file_ = mark;
-    if (has_other_front() != had_other_front) emit changed(Status);
-}
-
-/// A file with the same name may hold another picture by now, and a moved one still the same.
-bool Card::has_other_front() const {
-    const SentListing& sent = design().latest();
-    if (!is_edit_mode() || sent.front_path == 0) return false;
-    if (front_file_ != 0 && sent.front_file != 0) return front_file_ != sent.front_file;
-    return mark_of_name(record_.image_path) != sent.front_path;
-}
-
-bool Card::keeps_front_online() const {
-    const bool is_sent_next = prints_front_again() && record_.marks().front != design().latest().typed.front;
-    return has_other_front() && !is_sent_next;
-}
-
 void Card::set_thumbnail_color(const QString& name) {
     if (record_.thumbnail_bg_color == name) return;
     record_.thumbnail_bg_color = name;
@@ -231,11 +209,6 @@ bool Card::wastes_back_picture() const {
 bool Card::chooses_no_country() const {
     const TemplateList::Entry* const entry = templates_->entry(template_choice_);
     return entry && !entry->chooses_country;
-}
-
-bool Card::prints_front_again() const {
-    const TemplateList::Entry* const entry = templates_->entry(template_choice_);
-    return entry && entry->gets_front_again;
 }
 
 void Card::choose_template(const QString& template_id) {
@@ -363,61 +336,6 @@ void Card::cancel_edit_mode() {
     if (run_phase_ != RunPhase::Waiting) set_status(CardStatus::None);
 }
 
-/// While a run is under way, its status says more. Of a design that the listing has never sent it knows nothing.
-bool Card::tells_of_design() const {
-    const CardStatus::Kind kind = status().kind();
-    return design().was_sent() && kind != CardStatus::Queued && kind != CardStatus::Running &&
-           kind != CardStatus::Cancelling;
-}
-
-bool Card::waits_to_be_sent_again() const { return has_changes_beside({}); }
-
-bool Card::has_changes_beside(const QList<int>& languages) const {
-    if (!tells_of_design()) return false;
-    CardMarks sent = design().latest().typed;
-    const CardMarks now = record_.marks();
-    if (!prints_front_again()) sent.front = now.front;  // no run sends it
-    for (const int language : languages) sent.keep_language(language, now);
-    return sent != now;
-}
-
-bool Card::has_changed_template() const {
-    const SentListing& sent = design().latest();
-    return tells_of_design() && sent.template_id != 0 &&
-           templates_->marks(template_choice_).differs_from(sent.template_marks) &&
-           sent.template_id == mark_of_name(template_choice_);
-}
-
-bool Card::has_unsent_correction() const {
-    return waits_to_be_sent_again() || (has_changed_template() && status() != CardStatus::Success);
-}
-
-QString Card::also_offered() const { return tells_of_design() ? design().latest().also_offered : QString(); }
-
-bool Card::holds_back_texts() const {
-    return is_edit_mode() && !design().is_early && SKIP_UPLOAD_LISTING.read(settings_) &&
-           !record_.marks().languages_that_differ(design().latest().typed).isEmpty();
-}
-
-/// A correction that was called off is no reason to send it with all others.
-bool Card::is_left_out() const {
-    const CardStatus::Kind kind = status().kind();
-    if (!is_edit_mode()) return kind == CardStatus::Success;
-    const bool was_called_off = kind == CardStatus::None || kind == CardStatus::Cancelled;
-    return design().was_sent() && (kind == CardStatus::Success || (was_called_off && !is_submission_unproven()));
-}
-
-QList<int> Card::languages_that_stay() const {
-    const TemplateList::Entry* const entry = templates_->entry(template_choice_);
-    if (!entry) return {};
-    const SentListing& sent = design().latest();
-    QList<int> languages = record_.marks().languages_that_differ(sent.typed);
-    languages.removeIf([&](int language) {
-        return !sent.has_language(language) || entry->languages.contains(language_code(language));
-    });
-    return languages;
-}
-
 SentListing Card::listing_to_send() const {
     SentListing listing = is_edit_mode() ? design().sent : SentListing();
     listing.typed = record_.marks();
@@ -449,6 +367,14 @@ bool Card::is_submission_unproven() const {
     if (kind == CardStatus::Success) return false;
     const bool is_another = design().is_there() && !design().was_sent();  // then the status only tells of the last run
     return (kind == CardStatus::Unproven && !is_another) || design().may_be_submitted || design().is_unproven();
+}
+
+/// A correction that was called off is no reason to send it with all others.
+bool Card::is_left_out() const {
+    const CardStatus::Kind kind = status().kind();
+    if (!is_edit_mode()) return kind == CardStatus::Success;
+    const bool was_called_off = kind == CardStatus::None || kind == CardStatus::Cancelled;
+    return design().was_sent() && (kind == CardStatus::Success || (was_called_off && !is_submission_unproven()));
 }
 
 void Card::keep_outcome(const CardStatus& outcome) {

@@ -55,6 +55,7 @@ public:
     Card(const QString& id, const CardRecord& record, const QSettings& settings, SharedTemplateList templates);
 
     const QString id;
+    const QSettings& settings() const { return settings_; }
     const CardRecord& record() const { return record_; }
     CardRecord record_to_store() const;
 
@@ -105,8 +106,9 @@ public:
         return side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;
     }
     void set_artwork(ArtworkSide side, const QString& path);  ///< null: none
-    void note_front_file(Mark mark);                          ///< what its file holds, once somebody has looked
-    bool keeps_front_online() const;                          ///< the design shows another, and no edit changes that
+    /// Fingerprint of the front artwork's file; 0 until the file has been read.
+    Mark front_file() const { return front_file_; }
+    void set_front_file(Mark fingerprint) { front_file_ = fingerprint; }
     void set_thumbnail_color(const QString& name);
 
     // Template
@@ -143,18 +145,8 @@ public:
     bool has_lost_design() const { return is_to_correct_ && !is_edit_mode(); }
     void accept_new_design() { is_to_correct_ = false; }
 
-    // What the design doesn't have yet
-    bool tells_of_design() const;            ///< or there is nothing to tell, or its run says more
-    bool waits_to_be_sent_again() const;     ///< the card says something else by now
-    bool has_changed_template() const;       ///< and so does its template
-    bool has_unsent_correction() const;      ///< that somebody has made here, or started and called off
-    QString also_offered() const;            ///< what its template didn't have at its last run
-    bool holds_back_texts() const;           ///< "Skip Fields" keeps others on the marketplace
-    QList<int> languages_that_stay() const;  ///< changed ones for which the template has no country any more
-    bool has_changes_beside(const QList<int>& languages) const;
-    bool is_left_out() const;  ///< by Run All, since the marketplace has it
-
     // The automation's side
+    bool is_left_out() const;  ///< by Run All, since the marketplace has it
     const CardStatus& status() const { return record_.automation_status; }
     QString status_note() const;  ///< more about it, for people
     bool is_status_restored() const { return is_status_restored_; }
@@ -186,8 +178,6 @@ private:
     void note_typing();
     bool take_back_template(const CardRecord& before, const CardRecord& now);
     void take_back_status(const CardRecord& before);
-    bool has_other_front() const;
-    bool prints_front_again() const;
     void resolve_template();
     void edit(Changes what, const std::function<void()>& change);
 
@@ -196,7 +186,7 @@ private:
     SharedTemplateList templates_;
     QString template_choice_;
     std::optional<CardStatus> outcome_;
-    Mark front_file_ = 0;                            ///< 0: nobody has looked
+    Mark front_file_ = 0;
     std::optional<clock_time::TimePoint> typed_at_;  ///< since it was queued
     ServiceMessage service_message_;
     std::optional<QString> typed_design_id_;

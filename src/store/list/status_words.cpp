@@ -1,6 +1,7 @@
 #include "store/list/status_words.h"
 
 #include "store/list/card.h"
+#include "store/list/unsent_changes.h"
 #include "store/records/run_notices.h"
 
 #include <QDateTime>
@@ -32,12 +33,14 @@ QString staying_text(const QList<int>& languages) {
 }
 
 QStringList unsent_texts(const Card& card) {
+    const UnsentChanges changes(card);
     if (!card.is_edit_mode())
         return {u"Changed since. Type in its Design ID first: without it, nothing can be changed online."_s};
-    if (card.holds_back_texts())
+    if (changes.are_texts_skipped())
         return {u"Changed since. \"Run Edit Listing\" sends no texts while \"Skip Fields: Listing\" is on."_s};
-    const QList<int> staying = card.languages_that_stay();
-    if (!staying.isEmpty() && !card.has_changes_beside(staying)) return {u"Changed since. "_s + staying_text(staying)};
+    const QList<int> staying = changes.languages_without_country();
+    if (!staying.isEmpty() && !changes.is_listing_changed_except(staying))
+        return {u"Changed since. "_s + staying_text(staying)};
     const bool is_left_out = card.is_left_out() || card.is_submission_unproven();
     QStringList lines{u"Changed since. \"Run Edit Listing\" sends the changes; "_s +
                       (is_left_out ? u"Run All leaves it out."_s : u"Run All does, too."_s)};
@@ -50,30 +53,32 @@ QStringList unsent_texts(const Card& card) {
 QString status_words::line(const Card& card) {
     const QString status = card.status().text();
     if (card.holds_up_run()) return status + u", waits until you stop typing"_s;
+    const UnsentChanges changes(card);
     QStringList parts{status};
-    if (card.waits_to_be_sent_again()) parts = {status.isEmpty() ? u"Changed since"_s : status + u", changed since"_s};
-    if (card.has_changed_template()) parts.append(u"Template changed"_s);
-    if (!card.also_offered().isEmpty()) parts.append(u"Also offered"_s);
+    if (changes.is_listing_changed()) parts = {status.isEmpty() ? u"Changed since"_s : status + u", changed since"_s};
+    if (changes.is_template_changed()) parts.append(u"Template changed"_s);
+    if (!changes.extra_products().isEmpty()) parts.append(u"Also offered"_s);
     parts.removeAll(QString());
     return parts.join(u" · "_s);
 }
 
 QString status_words::details(const Card& card) {
+    const UnsentChanges changes(card);
     QStringList lines;
     if (card.holds_up_run()) lines.append(u"It is uploaded 30 seconds after the last key."_s);
-    if (card.waits_to_be_sent_again()) lines += unsent_texts(card);
-    if (card.has_changed_template()) {
+    if (changes.is_listing_changed()) lines += unsent_texts(card);
+    if (changes.is_template_changed()) {
         const QString name = TemplateRecord::display_name(card.templates()->name(card.template_choice()));
         lines.append(u"The template \"%1\" has changed since."_s.arg(name) +
                      (card.is_edit_mode()
                           ? u" \"Run Edit Listing\" sends what it says now, and takes nothing off the marketplace."_s
                           : QString()));
     }
-    if (const QString products = card.also_offered(); !products.isEmpty())
+    if (const QString products = changes.extra_products(); !products.isEmpty())
         lines.append(
             u"Also offered: %1. The template didn't have that when this was last sent. You can take it off on the marketplace."_s
                 .arg(products));
-    if (card.tells_of_design() && card.keeps_front_online()) lines.append(FRONT_STAYS);
+    if (changes.are_known() && changes.keeps_old_front()) lines.append(FRONT_STAYS);
     if (card.status() == CardStatus::Success) lines.append(sent_text(card.design()));
     lines.append(card.status_note());
     lines.removeAll(QString());

@@ -2,6 +2,7 @@
 #include "store/database/readable_store.h"
 #include "store/list/card_deck.h"
 #include "store/list/card_saver.h"
+#include "store/list/unsent_changes.h"
 
 #include <QFile>
 #include <QSignalSpy>
@@ -121,7 +122,7 @@ TEST_F(SharedStore, OtherTextsThanThoseOfTheListAreKeptAsideOnce) {
     EXPECT_EQ(replaced_[0][0].value<ReplacedStore>().copy, AppPaths::UPLOADER_DIR() + u'/' + copies()[0]);
     EXPECT_EQ(titles(DatabaseManager(AppPaths::UPLOADER_DIR() + u'/' + copies()[0]).load_cards()),
               QStringList({u"Puppy"_s, u"Cat"_s}));
-    EXPECT_TRUE(dog().waits_to_be_sent_again()) << "the marketplace has the other title";
+    EXPECT_TRUE(UnsentChanges(dog()).is_listing_changed()) << "the marketplace has the other title";
 }
 
 /// An import that brings them back has to be noticed, whoever deleted them where.

@@ -2,6 +2,7 @@
 
 #include "foundation/user_folders.h"
 #include "store/list/card_saver.h"
+#include "store/list/unsent_changes.h"
 #include "store/records/store_settings.h"
 #include "support/sent.h"
 
@@ -85,7 +86,7 @@ TEST_F(History, PutsBackOnlyWhatIsStillAsTheToolLeftIt) {
     history_.undo();
     EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Hund"_s, u"Fox (DE)"_s}));
     EXPECT_EQ(titles(), QStringList({u"Cat"_s, u"Dog"_s, u"Red Fox"_s}));
-    EXPECT_TRUE(card(0).waits_to_be_sent_again()) << "the marketplace has the copied texts";
+    EXPECT_TRUE(UnsentChanges(card(0)).is_listing_changed()) << "the marketplace has the copied texts";
     EXPECT_EQ(told(),
               u"Taken back in 3 listings. One was changed since and keeps that. "
               "One went online meanwhile with what is taken back now."_s);
@@ -98,7 +99,7 @@ TEST_F(History, AnUploadedListingIsAsItWasOnceATextToolIsTakenBack) {
     card(0).set_status(CardStatus::Success, u"The price differs."_s);
     const CardRecord before = card(0).record();
     copy_english();
-    EXPECT_TRUE(card(0).waits_to_be_sent_again());
+    EXPECT_TRUE(UnsentChanges(card(0)).is_listing_changed());
     history_.undo();
     EXPECT_EQ(card(0).record(), before);
 
@@ -166,7 +167,7 @@ TEST_F(History, ABackgroundColorLeavesNothingToSend) {
     mark_sent(card(0), u"Publish"_s, u"DESIGN1"_s);
     history_.undo();
     EXPECT_EQ(card(0).record().thumbnail_bg_color, QString());
-    EXPECT_FALSE(card(0).waits_to_be_sent_again());
+    EXPECT_FALSE(UnsentChanges(card(0)).is_listing_changed());
 }
 
 TEST_F(History, AResetIsTakenBackBeforeAQueuedListingsTurnButNotOverANewDesign) {
@@ -197,7 +198,7 @@ TEST_F(History, AListingThatWentOnlineAsItWasHasNothingMoreToSend) {
     deck_.end_run(card(0), sent, true);
     card(0).set_in_a_run(false);
     history_.undo();
-    EXPECT_FALSE(card(0).waits_to_be_sent_again());
+    EXPECT_FALSE(UnsentChanges(card(0)).is_listing_changed());
     EXPECT_EQ(told(), u"Taken back in listing #1."_s);
 }
 

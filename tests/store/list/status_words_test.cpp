@@ -107,12 +107,12 @@ TEST_F(StatusWords, TextsThatSkipFieldsHoldsBackNameTheSwitch) {
 }
 
 TEST_F(StatusWords, ANewFrontPictureIsSentOnlyWhereItIsPrintedAgain) {
-    card_.note_front_file(FILE + 1);
+    card_.set_front_file(FILE + 1);
     EXPECT_TRUE(tells(FRONT_STAYS)) << "the file holds another picture";
     card_.set_artwork(ArtworkSide::Front, u"/moved/cat.png"_s);
     EXPECT_TRUE(tells(FRONT_STAYS));
     EXPECT_EQ(line(), u"Success") << "no run sends it";
-    card_.note_front_file(FILE);
+    card_.set_front_file(FILE);
     EXPECT_FALSE(tells(FRONT_STAYS)) << "it is the same picture";
 
     card_.set_artwork(ArtworkSide::Front, u"/art/dog.png"_s);
