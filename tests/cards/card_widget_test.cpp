@@ -518,7 +518,7 @@ TEST_F(CardTest, SaysAtOnceThatItWasChangedAfterItsUpload) {
     mark_sent(*card, u"Publish"_s, u"ABC"_s);
     const auto& status = control<QLabel>(widget, u"Success"_s);
     type(u"Title"_s, u"Better title"_s);
-    EXPECT_EQ(status.text(), u"Success, changed since");
+    EXPECT_EQ(status.text(), u"Success (changed since)");
 }
 
 TEST_F(CardTest, ShowsItsWholeStatusInASmallWindow) {
@@ -526,7 +526,7 @@ TEST_F(CardTest, ShowsItsWholeStatusInASmallWindow) {
     widget.resize(674, 300);  // in a window of 800 pixels
     mark_sent(*card, u"Publish"_s, u"ABC"_s);
     card->set_text(ENGLISH, Field::Title, u"Better title"_s);
-    const auto& status = control<QLabel>(widget, u"Success, changed since"_s);
+    const auto& status = control<QLabel>(widget, u"Success (changed since)"_s);
     EXPECT_TRUE(wait_for([&] { return status.width() >= status.fontMetrics().horizontalAdvance(status.text()); }, 5));
 }
 

@@ -55,7 +55,7 @@ QString status_words::line(const Card& card) {
     if (card.holds_up_run()) return status + u", waits until you stop typing"_s;
     const UnsentChanges changes(card);
     QStringList parts{status};
-    if (changes.is_listing_changed()) parts = {status.isEmpty() ? u"Changed since"_s : status + u", changed since"_s};
+    if (changes.is_listing_changed()) parts = {status.isEmpty() ? u"Changed since"_s : status + u" (changed since)"_s};
     if (changes.is_template_changed()) parts.append(u"Template changed"_s);
     if (!changes.extra_products().isEmpty()) parts.append(u"Also offered"_s);
     parts.removeAll(QString());

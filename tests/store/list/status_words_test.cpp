@@ -62,12 +62,12 @@ protected:
 
 TEST_F(StatusWords, ACorrectionIsNamedUntilItIsOnline) {
     card_.set_text(ENGLISH, Field::Title, u"Dog"_s);
-    EXPECT_EQ(line(), u"Success, changed since");
+    EXPECT_EQ(line(), u"Success (changed since)");
     EXPECT_TRUE(tells(u"Run All leaves it out."_s));
     card_.set_status(CardStatus::Cancelled);
-    EXPECT_EQ(line(), u"Cancelled, changed since");
+    EXPECT_EQ(line(), u"Cancelled (changed since)");
     card_.set_status(CardStatus::Failed);
-    EXPECT_EQ(line(), u"Failed, changed since");
+    EXPECT_EQ(line(), u"Failed (changed since)");
     EXPECT_TRUE(tells(u"Run All does, too."_s));
     card_.set_status(CardStatus::Unproven);
     EXPECT_TRUE(tells(u"Run All leaves it out."_s));
@@ -117,13 +117,13 @@ TEST_F(StatusWords, ANewFrontPictureIsSentOnlyWhereItIsPrintedAgain) {
 
     card_.set_artwork(ArtworkSide::Front, u"/art/dog.png"_s);
     card_.set_text(ENGLISH, Field::Bullet1, u"Soft"_s);
-    EXPECT_EQ(line(), u"Success, changed since") << "the text can be sent";
+    EXPECT_EQ(line(), u"Success (changed since)") << "the text can be sent";
     send();
     templates_.set(u"shirts"_s, shirts(true));
     follow_templates();
     card_.set_artwork(ArtworkSide::Front, u"/art/fox.png"_s);
     EXPECT_FALSE(tells(FRONT_STAYS));
-    EXPECT_TRUE(line().startsWith(u"Success, changed since"_s));
+    EXPECT_TRUE(line().startsWith(u"Success (changed since)"_s));
 }
 
 TEST_F(StatusWords, ATemplateThatSaysSomethingElseIsNamed) {
@@ -140,5 +140,5 @@ TEST_F(StatusWords, ATemplateThatSaysSomethingElseIsNamed) {
     follow_templates();
     EXPECT_EQ(line(), u"Success · Template changed");
     card_.choose_template(CUSTOM_SETTINGS_ID);
-    EXPECT_EQ(line(), u"Success, changed since") << "it is no longer the card's";
+    EXPECT_EQ(line(), u"Success (changed since)") << "it is no longer the card's";
 }
