@@ -41,6 +41,13 @@ QString color_of(artwork::Verdict verdict) {
     return AppConfig::DANGER_COLOR;
 }
 
+/// Names a file of the wrong format: it may have been refused, and the card shows another one.
+QString message_of(const artwork::Inspection& inspection) {
+    if (inspection.wrong_format.isEmpty()) return inspection.message;
+    return u"%1 is a %2 file, not a PNG. Save it as a PNG."_s.arg(QFileInfo(inspection.path).fileName(),
+                                                                  inspection.wrong_format);
+}
+
 QLabel* plain_label(const QString& object_name) {
     auto* const label = new QLabel;
     label->setObjectName(object_name);
@@ -208,14 +215,14 @@ void ArtworkArea::show_message(const artwork::Look* look) {
     QString message = u"Drop a PNG image (<= 25 MB, recommended 4500x5400)."_s;
     QString color;
     if (refusal) {
-        message = refusal->message;
+        message = message_of(*refusal);
         color = color_of(refusal->verdict);
     } else if (look && !look->exists) {
         message =
             active_ == ArtworkSide::Front ? u"Primary image path not found."_s : u"Secondary image path not found."_s;
         color = AppConfig::WARNING_COLOR;
     } else if (look) {
-        message = look->inspection.message;
+        message = message_of(look->inspection);
         color = color_of(look->inspection.verdict);
     } else if (!card_->artwork(active_).isEmpty()) {
         message = u"Reading the image..."_s;

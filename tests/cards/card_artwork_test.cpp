@@ -137,9 +137,12 @@ TEST_F(CardArtwork, ARefusedFileLeavesTheOldOne) {
     drop(QUrl::fromLocalFile(good));
     ASSERT_TRUE(shows_picture());
     put(QDir::homePath() + u"/text.png"_s, "no picture");
+    ASSERT_TRUE(QImage(good).save(QDir::homePath() + u"/photo.png"_s, "JPEG"));
     const std::pair<QUrl, QString> cases[] = {
         {QUrl(u"https://example.com/art.png"_s), u"No image detected. Please choose a PNG file."_s},
         {QUrl::fromLocalFile(QDir::homePath() + u"/text.png"_s), u"Error: Could not read the PNG file."_s},
+        {QUrl::fromLocalFile(QDir::homePath() + u"/photo.png"_s),
+         u"photo.png is a JPEG file, not a PNG. Save it as a PNG."_s},
         {QUrl::fromLocalFile(damaged_png(u"half.png"_s)), u"Error: Could not read the PNG file."_s},
     };
     for (const auto& [address, complaint] : cases) {

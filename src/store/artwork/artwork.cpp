@@ -65,14 +65,11 @@ artwork::Inspection judge(const QString& path, const PictureSize& picture) {
 
 QSize bounds(qreal pixel_ratio) { return (QSizeF(artwork::THUMBNAIL_SIZE) * pixel_ratio).toSize(); }
 
-/// Null when the file holds a PNG, or nothing that anybody can read. The marketplace goes by what a file holds, not by
-/// its name.
-QString complain_about_format(QFile& file) {
+/// Returns "JPEG", for example. Empty for a PNG, and for a file that holds no readable picture. The marketplace goes by
+/// what a file holds, not by its extension.
+QString wrong_format(QFile& file) {
     if (file.peek(PNG_BEGINNING.size()) == PNG_BEGINNING) return {};
-    const QByteArray format = QImageReader::imageFormat(&file);
-    if (format.isEmpty()) return {};
-    return u"Error: This is a %1 file with the name of a PNG. Please save the picture as a PNG."_s.arg(
-        QString::fromLatin1(format).toUpper());
+    return QString::fromLatin1(QImageReader::imageFormat(&file)).toUpper();
 }
 
 /// Keeps the thumbnail beside the artwork with the artwork's own time. A folder that can't be written is no failure:
@@ -137,9 +134,11 @@ Inspection inspect(const QString& path) {
     if (!message.isNull()) return rejected(message);
     QFile file(path);
     if (!open(file)) return judge(path, {});
-    const QString format = complain_about_format(file);
-    return format.isNull() ? judge(path, read_picture_size(file))
-                           : Inspection{Verdict::Rejected, format, plain_path(path)};
+    const QString format = wrong_format(file);
+    if (format.isEmpty()) return judge(path, read_picture_size(file));
+    return {Verdict::Rejected,
+            u"Error: This is a %1 file with the name of a PNG. Please save the picture as a PNG."_s.arg(format),
+            plain_path(path), format};
 }
 
 bool is_cut_off(const QString& path) {

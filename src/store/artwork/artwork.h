@@ -28,8 +28,9 @@ enum class Verdict { Rejected, TooSmall, Good };
 
 struct Inspection {
     Verdict verdict = Verdict::Rejected;
-    QString message;  ///< for the user, plain text
-    QString path;     ///< in the platform's own form; empty for a file that can never be an artwork
+    QString message;         ///< for the user, plain text
+    QString path;            ///< in the platform's own form; empty for a file that can never be an artwork
+    QString wrong_format{};  ///< "JPEG" if that is what the file holds, despite its extension
 };
 
 /// Checks a file by its name, length and header only.
