@@ -7,10 +7,39 @@
 #include <QListView>
 #include <QPainter>
 #include <QScrollBar>
+#include <QStyledItemDelegate>
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString SEPARATOR = u"separator"_s;  ///< accessible description that Qt gives to separators
+
+/// Draws separators as a thin line. The list that Qt creates for a combo box does so, too, but this one replaces it.
+class SeparatorDelegate : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+        if (!is_separator(index)) return QStyledItemDelegate::paint(painter, option, index);
+        QColor color(AppConfig::SUBTLE_TEXT_COLOR);
+        color.setAlphaF(0.4F);
+        painter->fillRect(option.rect.left(), option.rect.center().y(), option.rect.width(), 1, color);
+    }
+    QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+        constexpr int SEPARATOR_HEIGHT = 9;
+        return is_separator(index) ? QSize(0, SEPARATOR_HEIGHT) : QStyledItemDelegate::sizeHint(option, index);
+    }
+
+private:
+    static bool is_separator(const QModelIndex& index) {
+        return index.data(Qt::AccessibleDescriptionRole) == SEPARATOR;
+    }
+};
+
+}  // namespace
 
 StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(parent) {
     setObjectName(u"LanguageComboBox"_s);
@@ -29,7 +58,8 @@ void StyledComboBox::configure_popup_view() {
     auto* list = new QListView(this);
     list->setObjectName(u"LanguageComboBoxView"_s);
     list->setSpacing(0);
-    list->setUniformItemSizes(true);
+    list->setUniformItemSizes(findData(SEPARATOR, Qt::AccessibleDescriptionRole) < 0);
+    list->setItemDelegate(new SeparatorDelegate(list));
     list->setMouseTracking(true);
     list->setSelectionMode(QAbstractItemView::SingleSelection);
     list->setSelectionBehavior(QAbstractItemView::SelectRows);
