@@ -72,7 +72,8 @@ QFrame* CardBody::create_copy_controls() {
     copying->addStretch();
     auto* const choice =
         group({new QLabel(u"Apply Template:"_s), template_combo_, create_apply_button({CardValue::Template})});
-    choice->insertStretch(0);
+    choice->insertStretch(0, 1);
+    choice->setStretchFactor(template_combo_, 100);  // as wide as its names before anything is left over
     auto* const frame = new FoldingRow(copying, choice, SPACING);
     frame->setObjectName(u"CopyControlsFrame"_s);
     frame->layout()->setContentsMargins(10, 10, 10, 10);

@@ -3,7 +3,9 @@
 #include "foundation/text.h"
 
 #include <QAbstractListModel>
+#include <QEvent>
 #include <QSignalBlocker>
+#include <QStyleOptionComboBox>
 
 #include <algorithm>
 
@@ -57,14 +59,32 @@ void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& c
     if (const std::shared_ptr<QAbstractItemModel> model = model_of(list); model != model_) {
         setModel(model.get());
         model_ = model;
+        limit_width();
     }
     setCurrentIndex(choice.isNull() ? 0 : std::max(findData(choice), 0));
     if (choice == CUSTOM_SETTINGS_ID)
         setToolTip(WHAT_CUSTOM_SETTINGS_ARE);
     else if (!choice.isNull())
-        setToolTip(text::plain_tooltip(currentText()));  // a long name is cut in the box
+        setToolTip(text::plain_tooltip(currentText()));  // the box may show only its beginning
     else if (!wanted_name.isEmpty())
         setToolTip(text::plain_tooltip(u"The template \"%1\" is no longer there."_s.arg(wanted_name)));
     else
         setToolTip({});
+}
+
+QSize TemplateCombo::sizeHint() const { return {minimumWidth(), StyledComboBox::sizeHint().height()}; }
+
+/// Keeps the box from growing beyond its longest name.
+void TemplateCombo::limit_width() { setMaximumWidth(std::max(minimumWidth(), StyledComboBox::sizeHint().width())); }
+
+bool TemplateCombo::event(QEvent* event) {
+    const bool is_handled = StyledComboBox::event(event);
+    if (event->type() == QEvent::Polish) limit_width();  // the style sheet sets the font
+    return is_handled;
+}
+
+void TemplateCombo::initStyleOption(QStyleOptionComboBox* option) const {
+    StyledComboBox::initStyleOption(option);
+    const QRect room = style()->subControlRect(QStyle::CC_ComboBox, option, QStyle::SC_ComboBoxEditField, this);
+    option->currentText = fontMetrics().elidedText(option->currentText, Qt::ElideRight, room.width());
 }

@@ -20,9 +20,19 @@ public:
     /// `wanted_name` is that of the card's template, which may be gone from the list.
     void show_choice(const SharedTemplateList& list, const QString& choice, const QString& wanted_name = {});
 
+    /// The minimum width, whatever the names: a long one must not break the row. A layout may give it more.
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override { return sizeHint(); }
+
 signals:
     void template_chosen(const QString& id);  ///< null: the placeholder
 
+protected:
+    bool event(QEvent* event) override;
+    void initStyleOption(QStyleOptionComboBox* option) const override;
+
 private:
+    void limit_width();
+
     std::shared_ptr<QAbstractItemModel> model_;
 };

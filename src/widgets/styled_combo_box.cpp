@@ -88,7 +88,7 @@ void StyledComboBox::showPopup() {
         QListView::item:hover { background-color: @DARK_THREE; }
         QListView::item:selected { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
     )"));
-    view()->setMinimumWidth(std::max(width(), width_of_entries()));
+    view()->setMinimumWidth(std::max(width(), std::min(width_of_entries(), window()->width())));
     QComboBox::showPopup();
 }
 
