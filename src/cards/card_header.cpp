@@ -64,8 +64,9 @@ CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent
     about->setSpacing(0);
     about->addWidget(create_top_row());
     about->addLayout(create_details());
+    about->addSpacing(column->spacing() - RunControls::PROGRESS_HEIGHT);  // the rest is in the row itself
+    about->addWidget(run_controls);
     column->addLayout(about);
-    column->addWidget(run_controls);
     column->addLayout(create_shared_fields());
     row->addLayout(column, 1);
     set_current_language(0);

@@ -85,7 +85,7 @@ void RunControls::build_status(QHBoxLayout& row) {
     automation_progress_bar_->setAccessibleName(u"Automation progress"_s);
     automation_progress_bar_->setTextVisible(false);
     automation_progress_bar_->setRange(0, 100);
-    automation_progress_bar_->setFixedHeight(6);
+    automation_progress_bar_->setFixedHeight(PROGRESS_HEIGHT);
     QSizePolicy keeps_its_place = automation_progress_bar_->sizePolicy();
     keeps_its_place.setRetainSizeWhenHidden(true);
     automation_progress_bar_->setSizePolicy(keeps_its_place);
@@ -100,6 +100,7 @@ void RunControls::build_status(QHBoxLayout& row) {
     texts->addStretch();
     auto* const column = new QVBoxLayout;
     column->setSpacing(0);  // Qt would leave it out while the row above has nothing to show
+    column->addSpacing(PROGRESS_HEIGHT);
     column->addLayout(texts);
     column->addWidget(automation_progress_bar_);
     row.addLayout(column, 1);

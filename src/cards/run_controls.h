@@ -14,6 +14,10 @@ class RunControls : public QFrame {
     Q_OBJECT
 
 public:
+    /// Height of the progress bar below the status. The same height is empty above the status, which makes it level
+    /// with the buttons.
+    static constexpr int PROGRESS_HEIGHT = 6;
+
     explicit RunControls(QWidget* parent = nullptr);
 
     Button* const run_single_btn;
