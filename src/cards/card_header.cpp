@@ -94,8 +94,8 @@ QWidget* CardHeader::create_top_row() {
     controls->setSpacing(5);
     controls->addStretch();
     controls->addLayout(marks);
-    for (QPushButton* const button : {toggle_button, duplicate_button, cancel_edit_button, delete_button})
-        controls->addWidget(button);
+    controls->addWidget(
+        make_button_row({toggle_button, duplicate_button, cancel_edit_button, delete_button}, controls->spacing()));
     return new FoldingRow(name, controls, 10);
 }
 

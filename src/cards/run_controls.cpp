@@ -5,6 +5,7 @@
 #include "foundation/text.h"
 #include "store/list/status_words.h"
 #include "store/records/run_notices.h"
+#include "widgets/clickable_frame.h"
 #include "widgets/elided_label.h"
 #include "widgets/focus.h"
 
@@ -66,8 +67,7 @@ RunControls::RunControls(QWidget* parent)
     build_status(*row);
 
     cancel_single_btn->setEnabled(false);
-    row->addWidget(run_single_btn);
-    row->addWidget(cancel_single_btn);
+    row->addWidget(make_button_row({run_single_btn, cancel_single_btn}, row->spacing()));
 }
 
 void RunControls::build_status(QHBoxLayout& row) {

@@ -1,6 +1,7 @@
 #include "widgets/clickable_frame.h"
 
 #include <QCheckBox>
+#include <QHBoxLayout>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QPushButton>
@@ -25,3 +26,14 @@ void ClickableHeaderFrame::mousePressEvent(QMouseEvent* event) {
 }
 
 void ClickableHeaderFrame::mouseDoubleClickEvent(QMouseEvent* event) { event->accept(); }
+
+QWidget* make_button_row(const QList<QPushButton*>& buttons, int spacing) {
+    auto* const row = new QWidget;
+    row->setCursor(Qt::ArrowCursor);
+    row->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    auto* const layout = new QHBoxLayout(row);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(spacing);
+    for (QPushButton* const button : buttons) layout->addWidget(button);
+    return row;
+}

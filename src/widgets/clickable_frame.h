@@ -1,6 +1,9 @@
 #pragma once
 
 #include <QFrame>
+#include <QList>
+
+class QPushButton;
 
 /// A panel that acts as the push button inside it.
 class ClickableFrame : public QFrame {
@@ -28,3 +31,7 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;  ///< counts as the one click that has been told
 };
+
+/// Puts buttons into a row for a clickable frame. Qt shows a disabled button with its parent's cursor: that of this row
+/// is the arrow, while the frame has the pointing hand.
+QWidget* make_button_row(const QList<QPushButton*>& buttons, int spacing);
