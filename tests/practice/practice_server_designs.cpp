@@ -76,8 +76,9 @@ void PracticeSite::Server::take(const Request& request, Response& response, cons
 }
 
 void PracticeSite::Server::take_note(const QString& kind, Response& response) {
-    if (kind == u"refused") return refuse(response, bad_request, "We don't want to know.");
-    if (kind != u"open") return answer(response, Json::object());
+    if (kind == practice::name_of(practice::SideRequest::Refused))
+        return refuse(response, bad_request, "We don't want to know.");
+    if (kind != practice::name_of(practice::SideRequest::Unanswered)) return answer(response, Json::object());
     std::unique_lock lock(mutex);
     closing_now.wait(lock, [this] { return closing; });
 }
@@ -125,7 +126,8 @@ void PracticeSite::Server::publish_design(const QString& id, Response& response)
 
 void PracticeSite::Server::route_files() {
     http.Post("/api/files", for_members([this](const Request& request, Response& response) {
-                  if (switches.refuse_artwork || request.get_param_value("fault") == "refused" ||
+                  if (switches.refuse_artwork ||
+                      request.get_param_value("fault") == practice::name_of(practice::UploadFault::Refused) ||
                       (switches.refuse_more_artwork && !request.get_param_value("place").empty()))
                       return refuse(response, bad_request, "We can't take this artwork.");
                   const auto now = std::chrono::steady_clock::now();

@@ -2,12 +2,14 @@
 
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
+#include "practice_modes.h"
 
 #include <QByteArray>
 #include <QString>
 #include <QStringList>
 
 #include <chrono>
+#include <optional>
 
 /// What a test can make the marketplace do. A page takes its switches over when it is opened; those that concern the
 /// server (signing in, saving) act at once.
@@ -37,32 +39,27 @@ struct PracticeSwitches {
     std::chrono::milliseconds save_time{0};     ///< before the server answers
     int save_status = 200;                      ///< with which the server answers; from 400 on nothing is saved
     int creation_requests = 0;                  ///< that the page sends while it creates products, with pauses between
-    QString publishes_by_number;                ///< after a save "before" the last click, or one "after" it
     int publication_status = 200;               ///< with which the server answers the number
+    std::optional<practice::EarlierSave> publishes_by_number;
 
-    QString piece_method;  ///< sends each file in pieces: "PUT", each to an address of its own, or "POST", as a form
-    std::chrono::milliseconds piece_pause{0};  ///< after each piece
-    std::chrono::milliseconds join_time{0};    ///< before the server has joined them
-    bool ends_early = false;                   ///< the end of publishing shows before the server has answered
-    QString request_way;          ///< pages send by the "kept" fetch of their start, in a "Request" or in a "Blob"
-    bool hides_requests = false;  ///< a design's page comes at another address and keeps that "kept" function, too
+    std::optional<practice::PieceMethod> piece_method;  ///< for each file; none: it is sent whole
+    std::chrono::milliseconds piece_pause{0};           ///< after each piece
+    std::chrono::milliseconds join_time{0};             ///< before the server has joined them
+    bool ends_early = false;                            ///< the end of publishing shows before the server has answered
+    std::optional<practice::RequestWay> request_way;
+    bool hides_requests = false;  ///< a design's page comes at another address and uses a stored `fetch`, too
 
     // What pages tell of their visitors.
     bool notes_clicks = false;                      ///< in beacons, which want no answer
     std::chrono::milliseconds click_note_delay{0};  ///< between a click and its note, a `fetch`; 0: there is none
     bool reports_errors = false;  ///< and clicks, to a foreign host, by a `fetch` that nobody has wrapped
 
-    /// A new field, without which nothing is sent: the page says so at the "first" click of publishing or at the
-    /// "last", or leaves it to the "browser".
-    QString required_field;
+    std::optional<practice::RequiredField> required_field;  ///< a new field, without which nothing is sent
+    std::optional<practice::SideRequest> side_request;      ///< the page sends one beside each save
 
-    /// What the page sends beside each save, and what becomes of it: "accepted", "refused", "open" for good, or
-    /// "blocked" on its way to another host.
-    QString side_request;
-
-    std::chrono::milliseconds dialog_time{0};   ///< during which the boxes of the product dialog come, one by one
-    bool lazy_boxes = false;                    ///< they come when the last one is scrolled to
-    QString box_mark = QStringLiteral("box");   ///< what shows that one is ticked: itself, only its "icon", or "none"
+    std::chrono::milliseconds dialog_time{0};  ///< during which the boxes of the product dialog come, one by one
+    bool lazy_boxes = false;                   ///< they come when the last one is scrolled to
+    practice::BoxMark box_mark = practice::BoxMark::Box;
     std::chrono::milliseconds editor_stays{0};  ///< how long a product's editor stays when the next one is asked for
     std::chrono::milliseconds price_delay{0};   ///< between an editor and its price fields
     std::chrono::milliseconds own_prices{0};    ///< in which price fields show the site's own, before the design's
@@ -71,9 +68,7 @@ struct PracticeSwitches {
     bool refuse_more_artwork = false;           ///< any but the design's own
     bool refuse_artwork = false;
 
-    /// Fields of the listing form, such as "de title", that are "locked", cut what they get "short", are "composing"
-    /// letters and their accents, or "refusing" everything.
-    OrderedMap<QString> odd_fields;
+    OrderedMap<practice::OddField> odd_fields;     ///< of the listing form, by language and name: "de title"
     QString page_language = QStringLiteral("en");  ///< whose section comes first in the listing form
     bool keeps_address = false;                    ///< publishing a new design leaves the browser at "/designs/new"
     int design_links = 0;  ///< links to edit pages after publishing: to the new design first, then to others
@@ -89,8 +84,8 @@ struct PracticeSwitches {
     bool answers_publication_by_a_page = false;  ///< the edit page, to which the request is led
 
     // Sites that change what was entered, or don't take it.
-    bool redraws_boxes = false;        ///< those of dialog and editor, after each click on one
-    QString redraws_products;          ///< once texts were typed: the "same", "reset" to its prices, or "unprinted"
+    bool redraws_boxes = false;                               ///< those of dialog and editor, after each click on one
+    std::optional<practice::ProductRedraw> redraws_products;  ///< once texts were typed
     QString added_product;             ///< comes along when the product dialog closes first: "TOTE_BAG-US"
     bool hidden_twins = false;         ///< before each text and price field, with the same name
     bool controls_texts = false;       ///< as forms do that are made with React
@@ -98,10 +93,10 @@ struct PracticeSwitches {
     bool titles_by_file = false;       ///< it begins with the name of its artwork's file as title
     bool keeps_front_artwork = false;  ///< its delete button does nothing
     bool digits_only = false;          ///< the price field for Japan takes nothing else: "2500.0" becomes "25000"
-    QString first_upload;              ///< of a browser tab: "refused", or "broken" off on its way
-    QString survey;                    ///< covers this part of a page, a CSS selector, until somebody closes it
-    bool polite_survey = false;        ///< its button says "No, thanks"
-    bool asks_for_cookies = false;     ///< the survey does, and only an answer closes it
+    std::optional<practice::UploadFault> first_upload;  ///< of a browser tab
+    QString survey;                 ///< covers this part of a page, a CSS selector, until somebody closes it
+    bool polite_survey = false;     ///< its button says "No, thanks"
+    bool asks_for_cookies = false;  ///< the survey does, and only an answer closes it
 
     // Sites that are right, but show a save in their own way.
     bool null_errors = false;            ///< each answer to a save has an "error" that is null
@@ -119,8 +114,8 @@ struct PracticeSwitches {
     std::chrono::milliseconds deaf_time{0};       ///< in which a design's page loses every click, from its opening on
     bool reviews_designs = false;                 ///< nobody can change a published one while this is on
     bool saves_only_changes = false;              ///< nothing can be saved while a design is as it was saved before
-    QString saved_prices;                         ///< nobody can change them: their fields are "disabled" or "readonly"
-    QString added_prices;                         ///< the same for countries that an edit adds, at the site's own price
+    std::optional<practice::PriceLock> saved_prices;
+    std::optional<practice::PriceLock> added_prices;  ///< of countries that an edit adds, at the site's own price
     QStringList late_boxes;  ///< "ZIP_HOODIE-US": `products_delay` is only for these, and the others are there at once
 };
 

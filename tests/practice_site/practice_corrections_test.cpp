@@ -168,8 +168,8 @@ TEST(PracticeSite, SavesOnlyWhatDiffers) {
 TEST(PracticeSite, LocksPrices) {
     PracticeSite site;
     PracticeSwitches switches = signed_in();
-    switches.saved_prices = u"readonly"_s;
-    switches.added_prices = u"disabled"_s;
+    switches.saved_prices = practice::PriceLock::ReadOnly;
+    switches.added_prices = practice::PriceLock::Disabled;
     site.set(switches);
     Visitor visitor(site);
     visitor.browser().open(site.add_design(published_shirt()));

@@ -45,12 +45,12 @@ TEST(PracticeSite, ChangesWhatWasEntered) {
     PracticeSite site;
     PracticeSwitches switches = signed_in();
     switches.redraws_boxes = true;
-    switches.redraws_products = u"reset"_s;
+    switches.redraws_products = practice::ProductRedraw::ForgetsPrices;
     switches.added_product = u"TUMBLER-US"_s;
     switches.hidden_twins = true;
     switches.keeps_front_artwork = true;
     switches.digits_only = true;
-    switches.first_upload = u"broken"_s;
+    switches.first_upload = practice::UploadFault::Aborted;
     switches.rounds_prices = true;
     switches.translated_languages = {u"fr"_s};
     switches.offers_last_texts = true;

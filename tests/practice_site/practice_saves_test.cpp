@@ -87,7 +87,7 @@ TEST(PracticeSite, KeepsADraftUnaskedWithItsProducts) {
 TEST(PracticeSite, SendsOnlyNotesWhereADraftIsRefused) {
     PracticeSite site;
     PracticeSwitches switches = signed_in();
-    switches.required_field = u"last"_s;
+    switches.required_field = practice::RequiredField::LastClick;
     switches.click_note_delay = std::chrono::milliseconds(50);
     switches.reports_errors = true;
     site.set(switches);

@@ -38,7 +38,7 @@ protected:
 
 TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
     PracticeSwitches switches;
-    switches.odd_fields = {{u"en brandName"_s, u"locked"_s}};
+    switches.odd_fields = {{u"en brandName"_s, practice::OddField::ReadOnly}};
     site.set(switches);
     for (int i = 0; i < 3; ++i) page.add_card();
     page.run_all();

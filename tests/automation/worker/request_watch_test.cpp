@@ -150,7 +150,7 @@ TEST_F(RequestWatchTest, GoesOnWhereOnePageFollowsAnother) {
     )");
     const auto is_next = [this] { return run_.browser().current_url().endsWith(u"?next"); };
     ASSERT_TRUE(wait_for(is_next));
-    run_in_page("fetch(post('{}', '/api/notes/refused'))");
+    run_in_page("fetch(post('{}', '/api/notes/Refused'))");
     ASSERT_TRUE(wait_for([&] { return is_answered(sent(watch.requests()), 2); }));
     EXPECT_TRUE(sent(watch.requests()).first().carries_title);
     EXPECT_EQ(sent(watch.requests()).first().status, 200);

@@ -27,10 +27,10 @@ TEST_F(Worker, TellsAtOnceThatTheArtworkIsGone) {
 
 TEST_F(Worker, SendsArtworkOnceMoreThatBrokeOff) {
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
-    for (const QString& first_upload : {u"broken"_s, u"refused"_s}) {
-        switches_.first_upload = first_upload;
+    for (const auto fault : {practice::UploadFault::Aborted, practice::UploadFault::Refused}) {
+        switches_.first_upload = fault;
         site_.set(switches_);
-        EXPECT_EQ(run().error, QString()) << first_upload.toStdString();
+        EXPECT_EQ(run().error, QString()) << practice::name_of(fault);
         ASSERT_FALSE(site_.designs().isEmpty());
         EXPECT_TRUE(site_.designs().last().artwork);
         browser()->driver().execute_script(u"sessionStorage.clear()"_s);

@@ -306,7 +306,7 @@ TEST_P(WorkerCorrections, LeaveWhatComesInASecondWaveAndNameIt) {
 
 /// A click on a box that doesn't say whether it is ticked could take a country out.
 TEST_P(WorkerCorrections, LeaveTheBoxesAloneThatNeverShowTheirTicks) {
-    switches_.box_mark = u"none"_s;
+    switches_.box_mark = practice::BoxMark::None;
     site_.set(switches_);
     use_template(SHIRT_AND_HOODIE);
     start_as_sent();
@@ -346,13 +346,13 @@ TEST_P(WorkerCorrections, WithoutTheFrontPictureLeaveItsSideAndScale) {
 
 TEST_P(WorkerCorrections, LeaveThePricesThatNobodyCanChange) {
     start_as_sent();
-    switches_.saved_prices = u"disabled"_s;
+    switches_.saved_prices = practice::PriceLock::Disabled;
     site_.set(switches_);
     expect({{"a title", type(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s},
             {"a price", choose("STANDARD_TSHIRT/prices/US", 23.5), price(u"STANDARD_TSHIRT"_s, u"US"_s), u"21.5"_s}},
            {u"The marketplace lets nobody change the price of Standard T-shirt in the United States: it stays at 21.5 "
             "instead of 23.5."_s});
-    switches_.added_prices = u"readonly"_s;
+    switches_.added_prices = practice::PriceLock::ReadOnly;
     site_.set(switches_);
     choose("STANDARD_TSHIRT/markets", {"US", "DE", "FR"})(job_);
     job_.listings_data.set_text(FR, Field::Brand, u"Chat"_s);

@@ -69,7 +69,7 @@ TEST_F(WorkerOddProducts, HaveTheTemplatesPricesWhereAllFollowTheOneForTheUS) {
 
 /// Some pages forget all prices when texts are typed.
 TEST_F(WorkerOddProducts, HaveTheForgottenPricesNamedThatAnEditSkips) {
-    switches_.redraws_products = u"reset"_s;
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrices;
     site_.set(switches_);
     job_.settings.skip_pricing_on_edit = true;
     use_shirt("21.5");

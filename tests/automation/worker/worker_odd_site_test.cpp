@@ -176,15 +176,20 @@ TEST_F(WorkerOnWaitingPages, SaysWhichEntryIsMissing) {
     const struct {
         const char* name;
         QString action;
-        QString field;
+        practice::RequiredField field;
         bool edits;
         const char* said;
     } cases[] = {
-        {"a new draft", u"draft"_s, u"last"_s, false, "The marketplace says: Choose an age group."},
-        {"the browser says so", u"draft"_s, u"browser"_s, false, "The marketplace says: Age group: "},
-        {"no question follows", u"publish"_s, u"first"_s, false, "The marketplace says: Choose an age group."},
-        {"after the question", u"publish"_s, u"last"_s, false, "The marketplace says: Choose an age group."},
-        {"an edit", u"publish"_s, u"last"_s, true, "The marketplace says: Choose an age group."},
+        {"a new draft", u"draft"_s, practice::RequiredField::LastClick, false,
+         "The marketplace says: Choose an age group."},
+        {"the browser says so", u"draft"_s, practice::RequiredField::Browser, false,
+         "The marketplace says: Age group: "},
+        {"no question follows", u"publish"_s, practice::RequiredField::FirstClick, false,
+         "The marketplace says: Choose an age group."},
+        {"after the question", u"publish"_s, practice::RequiredField::LastClick, false,
+         "The marketplace says: Choose an age group."},
+        {"an edit", u"publish"_s, practice::RequiredField::LastClick, true,
+         "The marketplace says: Choose an age group."},
     };
     for (const auto& [name, action, field, edits, said] : cases) {
         SCOPED_TRACE(name);
@@ -209,7 +214,7 @@ TEST_F(WorkerOnWaitingPages, CallsNothingFailedThatMayStillGoOnline) {
                   const { fetch } = window;
                   const upload = new AbortController();
                   const body = new Blob(['{}'], {type: 'image/png'});
-                  fetch('/api/notes/open', {method: 'POST', body, signal: upload.signal}).catch(() => {});
+                  fetch('/api/notes/Unanswered', {method: 'POST', body, signal: upload.signal}).catch(() => {});
                   const isOver = new Promise(done => setTimeout(done, 9000)).then(() => upload.abort());
                   window.fetch = (...request) => isOver.then(() => fetch(...request));
               )"))
@@ -244,10 +249,10 @@ TEST_F(WorkerOnWaitingPages, PrintsOnTheBackWhatIsTakenInPieces) {
     ASSERT_TRUE(artwork.open(QIODevice::ReadOnly));
     const QByteArray bytes = artwork.readAll();
     ASSERT_GT(bytes.size(), 3 * 256 * 1024);  // the last piece is a small one
-    for (const QString& method : {u"PUT"_s, u"POST"_s}) {
-        SCOPED_TRACE(method.toStdString());
+    for (const auto method : {practice::PieceMethod::PUT, practice::PieceMethod::POST}) {
+        SCOPED_TRACE(practice::name_of(method));
         switches_.piece_method = method;
-        switches_.join_time = method == u"POST" ? 6s : 0s;
+        switches_.join_time = method == practice::PieceMethod::POST ? 6s : 0s;
         site_.set(switches_);
         EXPECT_EQ(run().error, QString());
         ASSERT_FALSE(site_.designs().isEmpty());

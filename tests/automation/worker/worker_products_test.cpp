@@ -28,12 +28,12 @@ TEST_F(WorkerProducts, AreTickedHoweverTheDialogBehaves) {
     struct Case {
         const char* name;
         std::chrono::milliseconds dialog_time;
-        QString mark;
+        practice::BoxMark mark;
         int lost_clicks;
     };
-    const Case cases[] = {{"boxes that come late, one by one", 3s, u"box"_s, 0},
-                          {"only the icon tells", 0s, u"icon"_s, 1},
-                          {"nothing tells", 0s, u"none"_s, 0}};
+    const Case cases[] = {{"boxes that come late, one by one", 3s, practice::BoxMark::Box, 0},
+                          {"only the icon tells", 0s, practice::BoxMark::Icon, 1},
+                          {"nothing tells", 0s, practice::BoxMark::None, 0}};
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "UK"], "prices": {"US": 25.5}}})");
     for (const auto& [name, dialog_time, mark, lost_clicks] : cases) {
         SCOPED_TRACE(name);

@@ -17,7 +17,7 @@ TEST_F(WorkerWatchingRequests, SeesASaveByAFunctionThatWasKeptEarly) {
     switches_.save_time = 8s;
     site_.set(switches_);
     EXPECT_EQ(run(script_at(u"Saving Draft..."_s, R"(
-                  import('/site/page.js').then(({ settings }) => settings.request_way = 'kept');
+                  import('/site/page.js').then(({ modes, settings }) => settings.request_way = modes.RequestWay.StoredFetch);
                   document.body.insertAdjacentHTML('beforeend', '<p role="status">40 of 60 letters</p>');
               )"))
                   .error,
@@ -27,8 +27,9 @@ TEST_F(WorkerWatchingRequests, SeesASaveByAFunctionThatWasKeptEarly) {
 
 TEST_F(WorkerWatchingRequests, KnowsARefusalHoweverTheListingWasSent) {
     switches_.save_status = 409;
-    for (const QString& way : {u"kept"_s, u"Request"_s, u"Blob"_s}) {
-        SCOPED_TRACE(way.toStdString());
+    for (const auto way :
+         {practice::RequestWay::StoredFetch, practice::RequestWay::Request, practice::RequestWay::Blob}) {
+        SCOPED_TRACE(practice::name_of(way));
         switches_.request_way = way;
         site_.set(switches_);
         const Result result = run();
@@ -53,7 +54,7 @@ TEST_F(WorkerWatchingRequests, KnowsTheAnswerThoughItLoadsThePageAnew) {
 
 TEST_F(WorkerWatchingRequests, MissesNothingWhereClicksAreNoted) {
     switches_.notes_clicks = true;
-    switches_.required_field = u"last"_s;
+    switches_.required_field = practice::RequiredField::LastClick;
     site_.set(switches_);
     for (const QString& edit_url : {site_.add_design({}), QString()}) {
         SCOPED_TRACE(edit_url.toStdString());

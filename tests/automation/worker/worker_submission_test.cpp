@@ -11,7 +11,7 @@ protected:
     struct Case {
         const char* name;
         int save_status = 200;
-        QString side_request;
+        std::optional<practice::SideRequest> side_request = {};
         std::optional<FailureKind> failure = {};
         std::chrono::milliseconds save_time{0};
     };
@@ -45,13 +45,15 @@ TEST_F(WorkerSubmission, OfAnEditIsProvenByTheAnswers) {
     job_.design.edit_url = add_old_design();
     job_.settings.default_timeout_sec = 5;
     for (const Case& test :
-         {Case{"another host is blocked", 200, u"blocked"_s}, Case{"slower than the default time-out", 200, {}, {}, 6s},
-          Case{"refused beside a request that succeeds", 409, u"accepted"_s, FailureKind::Failed},
+         {Case{"another host is blocked", 200, practice::SideRequest::Blocked},
+          Case{"slower than the default time-out", 200, {}, {}, 6s},
+          Case{"refused beside a request that succeeds", 409, practice::SideRequest::Accepted, FailureKind::Failed},
           Case{"server error", 503, {}, FailureKind::ServerRefusal},
-          Case{"a side request that stays open", 200, u"open"_s}})
+          Case{"a side request that stays open", 200, practice::SideRequest::Unanswered}})
         expect(test);
     job_.design.edit_url = site_.add_design({});
-    expect({"without a title, an answer that never comes", 200, u"open"_s, FailureKind::Failed});
+    expect(
+        {"without a title, an answer that never comes", 200, practice::SideRequest::Unanswered, FailureKind::Failed});
 }
 
 TEST_F(WorkerSubmission, IsToldFromWhatThePageSendsBeside) {
@@ -126,7 +128,7 @@ TEST_F(WorkerSubmission, OfADraftIsNotProvenByNotesAboutTheVisitor) {
     for (const QString& edit_url : {QString(), add_old_design()}) {
         SCOPED_TRACE(edit_url.toStdString());
         job_.design.edit_url = edit_url;
-        switches_.required_field = u"last"_s;
+        switches_.required_field = practice::RequiredField::LastClick;
         site_.set(switches_);
         const Result refused = run();
         EXPECT_EQ(refused.kind, FailureKind::Failed);
@@ -137,7 +139,7 @@ TEST_F(WorkerSubmission, OfADraftIsNotProvenByNotesAboutTheVisitor) {
         )"));
         EXPECT_EQ(first_note.kind, FailureKind::MaybeSubmitted) << "it goes where no note went before";
 
-        switches_.required_field.clear();
+        switches_.required_field.reset();
         site_.set(switches_);
         EXPECT_EQ(run().error, QString());
     }
@@ -173,9 +175,9 @@ TEST_F(WorkerSubmission, ComesOnlyFromThePageThatTookTheListing) {
 }
 
 TEST_F(WorkerSubmission, OfANewDesignIsProvenByThePage) {
-    for (const Case& test :
-         {Case{"refused", 400, {}, FailureKind::Failed}, Case{"only a side request is refused", 200, u"refused"_s},
-          Case{"a side request stays open", 200, u"open"_s}})
+    for (const Case& test : {Case{"refused", 400, {}, FailureKind::Failed},
+                             Case{"only a side request is refused", 200, practice::SideRequest::Refused},
+                             Case{"a side request stays open", 200, practice::SideRequest::Unanswered}})
         expect(test);
     EXPECT_EQ(site_.designs().size(), 2);
 
@@ -184,7 +186,7 @@ TEST_F(WorkerSubmission, OfANewDesignIsProvenByThePage) {
     switches_.creation_time = 12s;
     switches_.creation_requests = 2;
     job_.settings.upload_timeout_sec = 30;
-    expect({"created in several requests with pauses", 200, u"refused"_s});
+    expect({"created in several requests with pauses", 200, practice::SideRequest::Refused});
     EXPECT_EQ(site_.designs().size(), 3);
 }
 
@@ -202,7 +204,7 @@ TEST_F(WorkerSubmission, IsNoSuccessBecauseAHastyPageSaysSo) {
     EXPECT_TRUE(site_.designs().isEmpty());
 
     switches_.refusal.clear();
-    expect({"accepted later, beside a request that stays open", 200, u"open"_s, {}, 3s});
+    expect({"accepted later, beside a request that stays open", 200, practice::SideRequest::Unanswered, {}, 3s});
     switches_.hides_requests = true;
     expect({"seen by nobody", 200, {}});
     EXPECT_EQ(site_.designs().size(), 2);
@@ -219,9 +221,12 @@ TEST_F(WorkerSubmission, IsSoonOverWhereItNamesOnlyTheDesignsNumber) {
         if (message == u"Publishing...") timer.start();
         if (message == u"Looking at the saved design...") time_to_publish = timer.elapsed();
     };
-    for (const auto& [save, time] : {std::pair{"before", 200ms}, {"before", 3000ms}, {"after", 200ms}}) {
-        SCOPED_TRACE(save);
-        switches_.publishes_by_number = QString::fromLatin1(save);
+    using practice::EarlierSave;
+    for (const auto& [save, time] : {std::pair{EarlierSave::BeforeLastClick, 200ms},
+                                     {EarlierSave::BeforeLastClick, 3000ms},
+                                     {EarlierSave::AfterLastClick, 200ms}}) {
+        SCOPED_TRACE(practice::name_of(save));
+        switches_.publishes_by_number = save;
         switches_.save_time = time;
         site_.set(switches_);
         EXPECT_EQ(run(measure).error, QString());
@@ -234,9 +239,9 @@ TEST_F(WorkerSubmission, IsSoonOverWhereItNamesOnlyTheDesignsNumber) {
 TEST_F(WorkerSubmission, OfASavedDesignThatIsNotPublishedIsNoSuccess) {
     job_.submit_action = u"publish"_s;
     switches_.publication_status = 409;
-    for (const char* const save : {"before", "after"}) {
-        SCOPED_TRACE(save);
-        switches_.publishes_by_number = QString::fromLatin1(save);
+    for (const auto save : {practice::EarlierSave::BeforeLastClick, practice::EarlierSave::AfterLastClick}) {
+        SCOPED_TRACE(practice::name_of(save));
+        switches_.publishes_by_number = save;
         site_.set(switches_);
         EXPECT_EQ(run().kind, FailureKind::MaybeSubmitted);
         EXPECT_EQ(site_.designs().last().action, u"draft"_s);

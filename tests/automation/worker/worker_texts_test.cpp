@@ -11,7 +11,8 @@ protected:
 };
 
 TEST_F(WorkerTexts, ThatThePageRefusesAreNotPublished) {
-    switches_.odd_fields = {{u"de title"_s, u"refusing"_s}, {u"en brandName"_s, u"refusing"_s}};
+    switches_.odd_fields = {{u"de title"_s, practice::OddField::Refuses},
+                            {u"en brandName"_s, practice::OddField::Refuses}};
     site_.set(switches_);
     EXPECT_EQ(run().error, u"The marketplace did not take these texts: Brand (EN), Title (DE)"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
@@ -25,8 +26,9 @@ TEST_F(WorkerTexts, ThatThePageLacksLocksOrShortensAreToldOnly) {
     job_.listings_data.set_text(EN, Field::Bullet1, u"Soft\n  and warm"_s);
     switches_.missing = {u"#de [formcontrolname=brandName]"_s};
     job_.listings_data.set_text(EN, Field::Title, u"Cafe\u0301 cat"_s);
-    switches_.odd_fields = {
-        {u"en brandName"_s, u"locked"_s}, {u"de description"_s, u"short"_s}, {u"en title"_s, u"composing"_s}};
+    switches_.odd_fields = {{u"en brandName"_s, practice::OddField::ReadOnly},
+                            {u"de description"_s, practice::OddField::Truncates},
+                            {u"en title"_s, practice::OddField::Composes}};
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(warnings(), QStringList({u"Brand (EN) is not as the card says: The page has locked it."_s,
@@ -37,7 +39,7 @@ TEST_F(WorkerTexts, ThatThePageLacksLocksOrShortensAreToldOnly) {
 }
 
 TEST_F(WorkerTexts, WithoutATitleNothingNewIsPublished) {
-    switches_.odd_fields = {{u"de title"_s, u"locked"_s}};
+    switches_.odd_fields = {{u"de title"_s, practice::OddField::ReadOnly}};
     site_.set(switches_);
     EXPECT_EQ(run().error, u"The title is missing on the marketplace's page: DE"_s);
     EXPECT_TRUE(site_.designs().isEmpty());

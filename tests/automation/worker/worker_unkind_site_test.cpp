@@ -13,7 +13,7 @@ TEST_F(WorkerProductsOnUnkindSites, AreRightThoughTheyAreDrawnAnewAndOthersAdded
                                          "prices": {"US": 21.5, "DE": 22.5, "JP": 2700.0}}})");
     job_.listings_data.set_text(language_index(u"ja"_s), Field::Title, u"月の猫"_s);
     switches_.redraws_boxes = true;
-    switches_.redraws_products = u"reset"_s;
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrices;
     switches_.added_product = u"TOTE_BAG-US"_s;
     switches_.digits_only = true;
     site_.set(switches_);
@@ -52,16 +52,16 @@ TEST_F(WorkerProductsOnUnkindSites, AreLookedAtAgainWhenTheLastQuestionDrawsThem
         document.querySelector('#submit-button').addEventListener('click', () =>
             document.querySelector('#en [formcontrolname=title]').dispatchEvent(new Event('input', {bubbles: true})));
     )");
-    switches_.redraws_products = u"reset"_s;
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrices;
     site_.set(switches_);
     EXPECT_EQ(run(redraw).error, u"The marketplace has changed the prices of Raglan."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
-    switches_.redraws_products = u"unprinted"_s;
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
     site_.set(switches_);
     EXPECT_EQ(run(redraw).error, u"The marketplace has changed the print of Raglan."_s);
 
-    switches_.redraws_products = u"same"_s;
+    switches_.redraws_products = practice::ProductRedraw::ForgetsNothing;
     site_.set(switches_);
     EXPECT_EQ(run(redraw).error, QString());
     ASSERT_EQ(site_.designs().size(), 1);
@@ -74,7 +74,7 @@ TEST_F(WorkerProductsOnUnkindSites, GetTheirPrintBackWhenTheyAreDrawnAnew) {
                                     "print_options": {"print_on_back": true, "scale": 70}},
                      "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}},
                      "RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"horizontal": true}}})");
-    switches_.redraws_products = u"unprinted"_s;
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
     ASSERT_EQ(site_.designs().size(), 1);

@@ -31,7 +31,7 @@ const explain = ({ message }) =>
 if (settings.survey) coverPage();
 if (settings.reports_errors) reportErrors();
 noteClicks();
-if (settings.note_pause > 0) setInterval(() => sendNote("accepted"), settings.note_pause);
+if (settings.note_pause > 0) setInterval(sendNote, settings.note_pause);
 await later();
 document.body.append(await Promise.resolve().then(page).catch(explain));
 interrupt();

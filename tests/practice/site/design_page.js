@@ -2,12 +2,14 @@
 
 import { learnProductsLate } from "./late_products.js";
 import { listingForm, suggestTitle } from "./listing_form.js";
-import { element, header, later, settings, showInTurn } from "./page.js";
+import { element, header, later, modes, settings, showInTurn } from "./page.js";
 import { productSection } from "./product_section.js";
 import { request } from "./requests.js";
 import { isReviewed, noteSaved } from "./saved_design.js";
 import { saveEarly, submission } from "./submission.js";
 import { fileInput, picture } from "./uploads.js";
+
+const { ProductRedraw } = modes;
 
 export async function designPage() {
   const id = location.pathname.split("/")[2];
@@ -74,7 +76,11 @@ async function fill(app, design, catalogue) {
 
 /** Some sites draw the products anew once the texts are there, and may forget their prices or their print over it. */
 function redrawAfterTyping(texts, products, design, catalogue) {
-  const forgotten = { reset: ["prices"], unprinted: ["front", "back"] }[settings.redraws_products] ?? [];
+  const forgotten = {
+    [ProductRedraw.ForgetsNothing]: [],
+    [ProductRedraw.ForgetsPrices]: ["prices"],
+    [ProductRedraw.ForgetsPrint]: ["front", "back"],
+  }[settings.redraws_products];
   const forget = (product) => {
     const offer = catalogue.products.find(({ id }) => id === product.id);
     forgotten.forEach((part) => Object.assign(product[part], structuredClone(offer.settings[part])));

@@ -1,6 +1,8 @@
 // The texts: a section for each language, and the question whether the marketplace shall translate.
 
-import { element, settings, withTwin } from "./page.js";
+import { element, modes, settings, withTwin } from "./page.js";
+
+const { OddField } = modes;
 
 const fields = [
   ["brandName", "Brand name", "input"],
@@ -77,10 +79,10 @@ export function suggestTitle(section, fileName) {
 function makeOdd(input, oddity) {
   const old = input.value;
   const changes = {
-    locked: () => (input.readOnly = true),
-    short: () => input.addEventListener("input", () => (input.value = input.value.slice(0, 10))),
-    composing: () => input.addEventListener("input", () => (input.value = input.value.normalize())),
-    refusing: () => input.addEventListener("input", () => (input.value = old)),
+    [OddField.ReadOnly]: () => (input.readOnly = true),
+    [OddField.Truncates]: () => input.addEventListener("input", () => (input.value = input.value.slice(0, 10))),
+    [OddField.Composes]: () => input.addEventListener("input", () => (input.value = input.value.normalize())),
+    [OddField.Refuses]: () => input.addEventListener("input", () => (input.value = old)),
   };
   changes[oddity]();
 }

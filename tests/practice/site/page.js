@@ -1,6 +1,18 @@
 // What all pages share: making elements, and how this visit behaves.
 
-export const settings = await (await fetch("/api/page")).json();
+/** Asking for a name that doesn't exist is an error: `undefined` would only make the site kinder than a test wants it. */
+const strict = (values) =>
+  new Proxy(values, {
+    get: (target, name) => {
+      if (!(name in target)) throw new Error(`The practice marketplace has no "${String(name)}".`);
+      return target[name];
+    },
+  });
+
+export const settings = strict(await (await fetch("/api/page")).json());
+
+/** The names of what a setting can be: `modes.BoxMark.Icon`. */
+export const modes = strict(Object.fromEntries(Object.entries(settings.modes).map(([name, values]) => [name, strict(values)])));
 
 // Some of what the pages show can be left out on demand. An observer sees new elements before anybody else does.
 const leaveOut = () => settings.missing.forEach((selector) => document.querySelectorAll(selector).forEach((e) => e.remove()));

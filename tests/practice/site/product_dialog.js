@@ -1,7 +1,7 @@
 // The dialog that selects a design's products: one box for each product in each market.
 
 import { openDialog } from "./dialog.js";
-import { boxes, element, later, settings } from "./page.js";
+import { boxes, element, later, modes, settings } from "./page.js";
 import { offDuringUploads } from "./uploads.js";
 
 /** A box's first class. There, the UK is "GB". */
@@ -59,15 +59,17 @@ const isSeen = (row) =>
     observer.observe(row);
   });
 
+const { BoxMark } = modes;
+
 /** What shows that a box is ticked: its class and attribute, only its icon, or nothing. */
 const marks = {
-  box: (box, isTicked) => {
+  [BoxMark.Box]: (box, isTicked) => {
     box.setAttribute("aria-checked", isTicked);
     box.classList.toggle("checked", isTicked);
   },
-  icon: (box, isTicked) =>
+  [BoxMark.Icon]: (box, isTicked) =>
     (box.querySelector("i").className = `sci-icon sci-check-box${isTicked ? "" : "-outline-blank"}`),
-  none: () => {},
+  [BoxMark.None]: () => {},
 };
 
 function tickBox(key, label, ticked) {

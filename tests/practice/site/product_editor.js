@@ -2,9 +2,11 @@
 // there a <price-editor> is the sign that the editor is open.
 
 import { colorPicker } from "./color_picker.js";
-import { boxes, element, later, settings, showInTurn, withTwin } from "./page.js";
+import { boxes, element, later, modes, settings, showInTurn, withTwin } from "./page.js";
 import { printEditor } from "./print_editor.js";
 import { priceLock } from "./saved_design.js";
+
+const { PriceLock } = modes;
 
 /** Gives the editor and a function that shows changed artwork in it. */
 export function productEditor(offer, product, design, catalogue, artworkChanged) {
@@ -98,8 +100,10 @@ function priceEditor(market, offer, product, catalogue) {
   product.prices[market] ??= offer.settings.prices[market];
   const shown = (price) => shownPrice(price, market, catalogue);
   const lock = priceLock(offer.id, market);
-  const attributes = { formcontrolname: "amount", placeholder: "", value: shown(product.prices[market]) };
-  const amount = element("input", lock ? { ...attributes, [lock]: true } : attributes);
+  const amount = element("input", {
+    formcontrolname: "amount", placeholder: "", value: shown(product.prices[market]),
+    disabled: lock === PriceLock.Disabled, readonly: lock === PriceLock.ReadOnly,
+  });
   amount.addEventListener("input", () => {
     if (lock) return;
     if (settings.digits_only && market === "JP") amount.value = amount.value.replace(/\D/g, "");

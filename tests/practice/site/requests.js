@@ -1,19 +1,20 @@
 // What the pages ask the server, and what they send it.
 
-import { later, settings } from "./page.js";
+import { later, modes, settings } from "./page.js";
 
-const { fetch: keptFetch } = window;
+const { RequestWay, SideRequest } = modes;
+const { fetch: storedFetch } = window;
 const inBlob = (body) => (typeof body === "string" ? new Blob([body], { type: "application/json" }) : body);
 const ways = {
-  kept: keptFetch,
-  Request: (address, options) => fetch(new Request(address, options)),
-  Blob: (address, options) => fetch(address, { ...options, body: inBlob(options.body) }),
+  [RequestWay.StoredFetch]: storedFetch,
+  [RequestWay.Request]: (address, options) => fetch(new Request(address, options)),
+  [RequestWay.Blob]: (address, options) => fetch(address, { ...options, body: inBlob(options.body) }),
 };
 
 /** Sends a request and gives the answer. An error's text is the server's. */
 export async function request(method, address, body, signal) {
   const isFile = body instanceof Blob || body instanceof FormData;
-  const send = ways[settings.hides_requests ? "kept" : settings.request_way] ?? window.fetch;
+  const send = ways[settings.hides_requests ? RequestWay.StoredFetch : settings.request_way] ?? window.fetch;
   const answer = await send(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) });
   if (answer.status === 401) {
     location.assign("/signin");
@@ -35,10 +36,10 @@ export function send(address, content) {
 }
 
 /** Nobody waits for the answer. */
-export const sendNote = (kind) => send(`/api/notes/${kind}`, {}).catch(() => {});
+export const sendNote = (kind = SideRequest.Accepted) => send(`/api/notes/${kind}`, {}).catch(() => {});
 
 export function noteClicks() {
   const note = (send) => document.addEventListener("click", send, true);
-  if (settings.notes_clicks) note(() => navigator.sendBeacon("/api/notes/accepted", "{}"));
+  if (settings.notes_clicks) note(() => navigator.sendBeacon(`/api/notes/${SideRequest.Accepted}`, "{}"));
   if (settings.click_note_delay > 0) note(() => later(settings.click_note_delay).then(() => sendNote("click")));
 }

@@ -12,9 +12,9 @@ document.addEventListener("products", ({ detail }) => (saved.products = structur
 /** Nobody can change a design then. */
 export const isReviewed = () => settings.reviews_designs && saved?.action === "publish";
 
-/** Why nobody can type a price, as its field's attribute says it; empty: one can. A new design takes any price. */
+/** Why a price can't be changed; null: it can. A new design takes any price. */
 export function priceLock(id, market) {
-  if (!saved) return "";
+  if (!saved) return null;
   const isSaved = saved.products.some((product) => product.id === id && product.markets.includes(market));
   return isSaved ? settings.saved_prices : settings.added_prices;
 }

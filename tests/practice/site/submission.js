@@ -2,10 +2,12 @@
 
 import { openDialog } from "./dialog.js";
 import { productsAreKnown } from "./late_products.js";
-import { element, later, settings } from "./page.js";
+import { element, later, modes, settings } from "./page.js";
 import { send, sendNote } from "./requests.js";
 import { entryOf, hasChanges, isReviewed, noteSaved } from "./saved_design.js";
 import { offDuringUploads } from "./uploads.js";
+
+const { EarlierSave, RequiredField, SideRequest } = modes;
 
 export function submission(design) {
   const message = element("p", { class: "message", role: "status" });
@@ -25,24 +27,24 @@ export function submission(design) {
   const newField = settings.required_field ? element("input", { required: true, "aria-label": "Age group" }) : null;
   const requireField = (...clicks) => {
     if (!clicks.includes(settings.required_field) || newField.value) return;
-    const isSaidByBrowser = settings.required_field === "browser" && !newField.reportValidity();
+    const isSaidByBrowser = settings.required_field === RequiredField.Browser && !newField.reportValidity();
     throw new Error(isSaidByBrowser ? "" : "Choose an age group.");
   };
 
   const saveDraft = attempt(async () => {
-    requireField("first", "last", "browser");
+    requireField(...Object.values(RequiredField));
     await save(design, "draft");
     if (settings.leads_drafts_home) return location.assign("/");
     showAddress(design);
     tell("Your draft is saved.");
   });
   const ask = attempt(async () => {
-    requireField("first", "browser");
-    if (settings.publishes_by_number === "before") await saveFirst(design);
+    requireField(RequiredField.FirstClick, RequiredField.Browser);
+    if (settings.publishes_by_number === EarlierSave.BeforeLastClick) await saveFirst(design);
     confirmPublishing(publish);
   });
   const publish = attempt(async () => {
-    requireField("last");
+    requireField(RequiredField.LastClick);
     const saved = settings.publishes_by_number ? publishByNumber(design) : save(design, "publish");
     if (settings.ends_early) showCreation(design);
     await saved;
@@ -65,10 +67,10 @@ export function submission(design) {
 }
 
 async function save(design, action) {
-  if (settings.side_request === "blocked") fetch("https://notes.invalid/", { method: "POST" }).catch(() => {});
+  if (settings.side_request === SideRequest.Blocked) fetch("https://notes.invalid/", { method: "POST" }).catch(() => {});
   else if (settings.side_request) sendNote(settings.side_request);
   if (settings.check_time > 0) {
-    await sendNote("accepted");
+    await sendNote();
     await later(settings.check_time);
   }
   if (settings.address_first && !design.id) {
@@ -92,7 +94,7 @@ async function saveFirst(design) {
 
 /** The publication itself names only the design, whose texts were saved before. */
 async function publishByNumber(design) {
-  if (settings.publishes_by_number === "after") await saveFirst(design);
+  if (settings.publishes_by_number === EarlierSave.AfterLastClick) await saveFirst(design);
   await send(`/api/publications/${design.id}`, {});
 }
 
@@ -127,7 +129,7 @@ async function showCreation(design) {
   const closeProgress = await openDialog("Creating products…", element("p", {}, "This may take a moment."), () => []);
   for (let sent = 0; sent < settings.creation_requests; ++sent) {
     await later(settings.creation_time / settings.creation_requests);
-    await sendNote("accepted");
+    await sendNote();
   }
   if (settings.creation_requests === 0) await later(settings.creation_time);
   closeProgress();

@@ -1,8 +1,9 @@
 // Picture files: choosing one sends it to the server at once.
 
-import { element, later, settings } from "./page.js";
+import { element, later, modes, settings } from "./page.js";
 import { request } from "./requests.js";
 
+const { PieceMethod, UploadFault } = modes;
 let running = 0;
 
 function announce(change) {
@@ -27,8 +28,8 @@ async function sendPieces(file) {
     const piece = file.slice(start, start + size);
     const form = new FormData();
     form.append("piece", piece);
-    const address = `/api/pieces/${name}/${settings.piece_method === "PUT" ? start : ""}`;
-    await request(settings.piece_method, address, settings.piece_method === "POST" ? form : piece);
+    const address = `/api/pieces/${name}/${settings.piece_method === PieceMethod.PUT ? start : ""}`;
+    await request(settings.piece_method, address, settings.piece_method === PieceMethod.POST ? form : piece);
     await later(settings.piece_pause);
   }
   await request("POST", "/api/joined-pieces", { name });
@@ -37,16 +38,16 @@ async function sendPieces(file) {
 
 /** Gives the file's id and name. The first file of a browser tab may not get through. */
 async function upload(file, place) {
-  const fault = sessionStorage.hasUploaded ? "" : settings.first_upload;
+  const fault = sessionStorage.hasUploaded ? null : settings.first_upload;
   sessionStorage.hasUploaded = true;
   const connection = new AbortController();
   announce(+1);
   try {
     await later(settings.upload_time);
     const pieces = settings.piece_method ? await sendPieces(file) : "";
-    const address = `/api/files?name=${encodeURIComponent(file.name)}&place=${place}&fault=${fault}&pieces=${pieces}`;
+    const address = `/api/files?name=${encodeURIComponent(file.name)}&place=${place}&fault=${fault ?? ""}&pieces=${pieces}`;
     const answer = request("POST", address, pieces ? {} : file, connection.signal);
-    if (fault === "broken") connection.abort();
+    if (fault === UploadFault.Aborted) connection.abort();
     return await answer;
   } finally {
     announce(-1);
