@@ -285,15 +285,15 @@ TEST_P(WorkerCorrections, LeaveWhatComesInASecondWaveAndNameIt) {
     switches_.late_boxes = {u"STANDARD_TSHIRT-DE"_s, u"STANDARD_TSHIRT-FR"_s, u"ZIP_HOODIE-US"_s};
     switches_.products_delay = 12s;
     site_.set(switches_);
-    const Result result = run([this](const auto&, const QString& message) {
-        const auto has_come = [this] { return !browser()->driver().find_elements(HOODIE_BUTTON).isEmpty(); };
-        if (message == u"Applying product details...") {
-            EXPECT_TRUE(wait_for(has_come, 30));
-        }
-        if (message != u"Looking at the saved design...") return;
-        switches_.products_delay = 3s;
-        site_.set(switches_);
-    });
+    const Result result = run(
+        {{u"product_details"_s,
+          [this](auto&) {
+              EXPECT_TRUE(wait_for([this] { return !browser()->driver().find_elements(HOODIE_BUTTON).isEmpty(); }, 30));
+          }},
+         {u"look"_s, [this](auto&) {
+              switches_.products_delay = 3s;
+              site_.set(switches_);
+          }}});
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(warnings(), QStringList());
     EXPECT_EQ(result.look.text(), QString());

@@ -79,17 +79,13 @@ TEST_F(WorkerLook, TakesAProvenDesignForNoFailure) {
 }
 
 TEST_F(WorkerLook, IsEndedByWhateverEndsTheRunAndTheSaveStays) {
-    const Result cancelled = run([](const auto& worker, const QString& message) {
-        if (message == u"Looking at the saved design...") worker->cancel();
-    });
+    const Result cancelled = run({{u"look"_s, [](const auto& worker) { worker->cancel(); }}});
     EXPECT_EQ(cancelled.action, u"Save Draft"_s);
     EXPECT_NE(cancelled.edit_url, QString());
     EXPECT_TRUE(browser()->wait_closed(15s));
     browser_.reset();
 
-    const Result signed_out = run([this](const auto&, const QString& message) {
-        if (message == u"Looking at the saved design...") site_.sign_everyone_out();
-    });
+    const Result signed_out = run({{u"look"_s, [this](auto&) { site_.sign_everyone_out(); }}});
     EXPECT_EQ(signed_out.action, u"Save Draft"_s);
     EXPECT_EQ(signed_out.look.finding, DesignLook::NotOpened);
 }
@@ -102,15 +98,14 @@ TEST_F(WorkerLook, ForgetsNoOldStateWhenNobodyCanLookAnyLonger) {
     site_.set(switches_);
     const auto run_until_second_look = [&](const std::function<void(DivavAutomationWorker&)>& happen) {
         QTimer timer;
-        return run([&](const auto& worker, const QString& message) {
-            if (message != u"Looking at the saved design...") return;
-            QObject::connect(&timer, &QTimer::timeout, &timer, [&, worker, seen = site_.openings(id)] {
-                if (site_.openings(id) < seen + 2) return;
-                timer.stop();
-                happen(*worker);
-            });
-            timer.start(10);
-        });
+        return run({{u"look"_s, [&](const auto& worker) {
+                         QObject::connect(&timer, &QTimer::timeout, &timer, [&, worker, seen = site_.openings(id)] {
+                             if (site_.openings(id) < seen + 2) return;
+                             timer.stop();
+                             happen(*worker);
+                         });
+                         timer.start(10);
+                     }}});
     };
     job_.submit_action = u"publish"_s;
     const Result without_page =
@@ -241,10 +236,8 @@ protected:
              })
             expect(way);
         site_.set(switches_);
-        const Result lost = run([this](const auto&, const QString& message) {
-            if (message == u"Saving Draft..." || message == u"Publishing...") site_.go_away();
-            if (message == u"Looking at the saved design...") site_.come_back();
-        });
+        const Result lost = run(
+            {{u"submission"_s, [this](auto&) { site_.go_away(); }}, {u"look"_s, [this](auto&) { site_.come_back(); }}});
         EXPECT_EQ(lost.kind, FailureKind::Failed);
         EXPECT_EQ(lost.look.finding, DesignLook::OldState);
         EXPECT_EQ(site_.designs().first().saves, 1);
@@ -263,11 +256,10 @@ TEST_F(WorkerLookAtRefusedEdits, OfAPublishedPrice) {
 }
 
 TEST_F(WorkerLook, GoesOnWhenTheNetworkComesBack) {
-    const Result result = run([this](const auto&, const QString& message) {
-        if (message != u"Looking at the saved design...") return;
-        site_.go_away();
-        QTimer::singleShot(5s, [this] { site_.come_back(); });
-    });
+    const Result result = run({{u"look"_s, [this](auto&) {
+                                    site_.go_away();
+                                    QTimer::singleShot(5s, [this] { site_.come_back(); });
+                                }}});
     EXPECT_EQ(result.look.finding, DesignLook::AsSent) << result.look.reason.toStdString();
 }
 

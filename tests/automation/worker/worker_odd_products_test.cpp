@@ -95,7 +95,7 @@ TEST_F(WorkerOddProducts, BeginWithTheTemplatesPricesWhereAllFollowTheOneForTheU
 
 TEST_F(WorkerOddProducts, DontGoOnlineAtAPriceThatCannotBePutBack) {
     // Either price changes the other one.
-    const Meanwhile link_prices = script_at(u"Applying product details..."_s, R"(
+    const Events link_prices = script_at(u"product_details"_s, R"(
         document.addEventListener('input', ({target, isTrusted}) => {
             const other = {US: 'DE', DE: 'US'}[isTrusted && target.closest('[data-market]')?.dataset.market];
             const field = other && target.closest('.part').querySelector(`[data-market=${other}] input`);
@@ -152,7 +152,7 @@ TEST_F(WorkerOddProducts, KeepTheirArtworkWhereTheFormBeginsWithTheFilesName) {
     switches_.titles_by_file = true;
     site_.set(switches_);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
-    const Result result = run(script_at(u"Applying product details..."_s, R"(
+    const Result result = run(script_at(u"product_details"_s, R"(
         document.addEventListener('click', event => {
             const button = event.target.closest('.btn-BACK');
             if (!button || !event.isTrusted) return;

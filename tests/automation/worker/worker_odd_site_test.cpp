@@ -26,13 +26,11 @@ TEST_F(WorkerOnOddSites, WaitsWhereFilesAreTakenOnlyNowAndThen) {
     job_.settings.upload_pause_sec = 1;
     switches_.upload_pause = 1h;
     site_.set(switches_);
-    const Result result = run([this](const auto&, const QString& message) {
-        if (message != u"Waiting 1 seconds until the marketplace takes another file...") return;
-        switches_.upload_pause = 0s;
-        site_.set(switches_);
-    });
+    const Result result = run({{u"notice"_s, [this](auto&) {  // that it waits
+                                    switches_.upload_pause = 0s;
+                                    site_.set(switches_);
+                                }}});
     EXPECT_EQ(result.error, QString());
-    EXPECT_EQ(switches_.upload_pause, 0s);
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_TRUE(site_.designs().first().product(u"RAGLAN").back.artwork);
 
@@ -41,12 +39,10 @@ TEST_F(WorkerOnOddSites, WaitsWhereFilesAreTakenOnlyNowAndThen) {
     const Result limited = run();
     EXPECT_EQ(limited.kind, FailureKind::LimitReached);
     EXPECT_THAT(limited.error.toStdString(), HasSubstr("You can upload one file a minute."));
-    EXPECT_EQ(limited.steps.count(u"Uploading the artwork again..."_s), 5);
+    EXPECT_EQ(limited.stages.count(u"notice"_s), 10) << "that it waits and that it uploads again, five times";
 
     job_.settings.upload_pause_sec = 600;
-    const Result cancelled = run([](const auto& worker, const QString& message) {
-        if (message.startsWith(u"Waiting 600 seconds")) worker->cancel();
-    });
+    const Result cancelled = run({{u"notice"_s, [](const auto& worker) { worker->cancel(); }}});
     EXPECT_EQ(cancelled.kind, FailureKind::Cancelled);
     EXPECT_EQ(site_.designs().size(), 1);
 }
@@ -161,10 +157,10 @@ protected:
     }
 
     /// Gives what the card says. A run that waits for an upload takes longer.
-    QString fail_soon(const Meanwhile& meanwhile = {}) {
+    QString fail_soon(const Events& events = {}) {
         QElapsedTimer timer;
         timer.start();
-        const Result result = run(meanwhile);
+        const Result result = run(events);
         EXPECT_LT(timer.elapsed(), 90'000);
         EXPECT_EQ(result.kind, FailureKind::Failed);
         EXPECT_NE(result.error, QString());
@@ -210,7 +206,7 @@ TEST_F(WorkerOnWaitingPages, CallsNothingFailedThatMayStillGoOnline) {
 
     switches_.check_time = 0s;
     site_.set(switches_);
-    EXPECT_EQ(run(script_at(u"Saving Draft..."_s, R"(
+    EXPECT_EQ(run(script_at(u"submission"_s, R"(
                   const { fetch } = window;
                   const upload = new AbortController();
                   const body = new Blob(['{}'], {type: 'image/png'});
@@ -224,7 +220,7 @@ TEST_F(WorkerOnWaitingPages, CallsNothingFailedThatMayStillGoOnline) {
 
     switches_.save_time = 8s;
     site_.set(switches_);
-    EXPECT_EQ(run(script_at(u"Saving Draft..."_s, R"(
+    EXPECT_EQ(run(script_at(u"submission"_s, R"(
                   const frame = document.body.appendChild(document.createElement('iframe'));
                   window.fetch = frame.contentWindow.fetch;
               )"))

@@ -38,11 +38,11 @@ TEST_F(WorkerOutage, InTheMiddleLetsTheListingBeginAnew) {
                          [&](const QString& text) { warnings.append(text); });
     };
     int times = 0;
-    const Result result = run([&](const auto&, const QString& message) {
-        if (message != u"Saving Draft..." || ++times > 1) return;
-        leave_for(4s);
-        browser()->driver().execute_script(u"location.reload()"_s);
-    });
+    const Result result = run({{u"submission"_s, [&](auto&) {
+                                    if (++times > 1) return;
+                                    leave_for(4s);
+                                    browser()->driver().execute_script(u"location.reload()"_s);
+                                }}});
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(times, 2);
     EXPECT_EQ(site_.designs().size(), 1);
@@ -79,11 +79,11 @@ TEST_F(WorkerOutage, IsNotWhatARequestMeansThatAlwaysFails) {
     job_.settings.default_timeout_sec = 3;
     switches_.missing = {u"button.TOTE_BAG-edit-btn"_s};
     site_.set(switches_);
-    const Result result = run(script_at(u"Uploading image..."_s, R"(
+    const Result result = run(script_at(u"artwork"_s, R"(
         fetch(`https://closed.${location.host}/`).catch(() => {});
     )"));
     EXPECT_EQ(result.error, QString());
-    EXPECT_EQ(result.steps.count(u"Uploading image..."_s), 3);
+    EXPECT_EQ(result.stages.count(u"artwork"_s), 3);
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
@@ -92,7 +92,7 @@ TEST_F(WorkerOutage, IsNotWhatAPageMeansThatAsksAnewWithEachKey) {
                                          "prices": {"US": 23.5, "UK": 18.5}}})");
     switches_.conversion = 300ms;
     site_.set(switches_);
-    const Result result = run(script_at(u"Applying product details..."_s, R"(
+    const Result result = run(script_at(u"product_details"_s, R"(
         let latest;
         let count = 0;
         const checkPrice = () => {
@@ -103,5 +103,5 @@ TEST_F(WorkerOutage, IsNotWhatAPageMeansThatAsksAnewWithEachKey) {
         document.addEventListener('input', () => { checkPrice(); checkPrice(); });
     )"));
     EXPECT_EQ(result.error, QString());
-    EXPECT_EQ(result.steps.count(u"Uploading image..."_s), 1);
+    EXPECT_EQ(result.stages.count(u"artwork"_s), 1);
 }

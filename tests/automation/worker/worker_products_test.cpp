@@ -41,7 +41,7 @@ TEST_F(WorkerProducts, AreTickedHoweverTheDialogBehaves) {
         switches_.box_mark = mark;
         site_.set(switches_);
         const Result result =
-            run(script_at(u"Selecting available products..."_s, LOSE_CLICKS, {webdriver::Argument(Json(lost_clicks))}));
+            run(script_at(u"product_selection"_s, LOSE_CLICKS, {webdriver::Argument(Json(lost_clicks))}));
         EXPECT_EQ(result.error, QString());
         const PracticeDesign design = site_.designs().last();
         ASSERT_EQ(design.products.size(), 1);
@@ -54,7 +54,7 @@ TEST_F(WorkerProducts, AreTickedHoweverTheDialogBehaves) {
 
 TEST_F(WorkerProducts, MayHaveTwoBoxesThatAreOne) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
-    const Result result = run(script_at(u"Selecting available products..."_s, R"(
+    const Result result = run(script_at(u"product_selection"_s, R"(
         const addTwin = box => {
             const twin = box.cloneNode(true);
             box.after(twin);
@@ -75,8 +75,7 @@ TEST_F(WorkerProducts, MayHaveTwoBoxesThatAreOne) {
 TEST_F(WorkerProducts, WithoutAnyOfThemTheRunFails) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const QString error = u"None of the template's products could be selected."_s;
-    EXPECT_EQ(run(script_at(u"Selecting available products..."_s, LOSE_CLICKS, {webdriver::Argument(Json(9))})).error,
-              error);
+    EXPECT_EQ(run(script_at(u"product_selection"_s, LOSE_CLICKS, {webdriver::Argument(Json(9))})).error, error);
 
     PracticeProduct tumbler;
     tumbler.id = u"TUMBLER"_s;
@@ -99,7 +98,7 @@ TEST_F(WorkerProducts, GetTheirOwnPricesOnASlowPage) {
     switches_.formats_prices = true;
     site_.set(switches_);
     // A key that somebody presses after the first price was typed, and a colour that the page takes back.
-    const Result result = run(script_at(u"Applying product details..."_s, R"(
+    const Result result = run(script_at(u"product_details"_s, R"(
         document.addEventListener('blur', event => setTimeout(() => {
             event.target.value = '49.997';
             event.target.dispatchEvent(new Event('input'));
@@ -172,7 +171,7 @@ TEST_F(WorkerProducts, GetTheirOwnColorsThoughOnlyTheHeadingChangesAtOnce) {
     job_.settings.default_timeout_sec = 10;
     switches_.editor_stays = 1500ms;
     site_.set(switches_);
-    const Result result = run(script_at(u"Applying product details..."_s, R"(
+    const Result result = run(script_at(u"product_details"_s, R"(
         document.addEventListener('click', ({target}) => {
             const heading = document.querySelector('.editor h3');
             if (heading && /-edit-btn/.test(target.className))
@@ -192,7 +191,7 @@ TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatThePageCorrectsLater) {
     switches_.needs_sign_in = false;
     site_.set(switches_);
     // It lets the first prices stand until the editor or the page is left, and the next ones for a moment.
-    const Meanwhile limit_prices = script_at(u"Applying product details..."_s, R"(
+    const Events limit_prices = script_at(u"product_details"_s, R"(
         const typed = new Set();
         let isFirst = true;
         const correct = input => {
@@ -224,7 +223,7 @@ TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatNobodyChose) {
 
     // The page puts its own price back whatever is typed.
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
-    const Result result = run(script_at(u"Applying product details..."_s, R"(
+    const Result result = run(script_at(u"product_details"_s, R"(
         document.addEventListener('blur', ({target}) => (target.value = '20.99'), true);
     )"));
     EXPECT_EQ(result.error, u"Prices could not be set on: Raglan"_s);
@@ -255,8 +254,7 @@ TEST_F(WorkerProducts, AreNotPublishedInFewerMarketsThanTheyCouldBe) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"]}})");
     const auto spoil = [this](bool is_off) {
-        return script_at(u"Selecting available products..."_s, SPOIL_BOX,
-                         {u".RAGLAN-DE"_s, webdriver::Argument(Json(is_off))});
+        return script_at(u"product_selection"_s, SPOIL_BOX, {u".RAGLAN-DE"_s, webdriver::Argument(Json(is_off))});
     };
     EXPECT_EQ(run(spoil(false)).error, u"These products could not be selected: Raglan: DE"_s);
     EXPECT_TRUE(site_.designs().isEmpty());

@@ -16,7 +16,7 @@ protected:
 TEST_F(WorkerWatchingRequests, SeesASaveByAFunctionThatWasKeptEarly) {
     switches_.save_time = 8s;
     site_.set(switches_);
-    EXPECT_EQ(run(script_at(u"Saving Draft..."_s, R"(
+    EXPECT_EQ(run(script_at(u"submission"_s, R"(
                   import('/site/page.js').then(({ modes, settings }) => settings.request_way = modes.RequestWay.StoredFetch);
                   document.body.insertAdjacentHTML('beforeend', '<p role="status">40 of 60 letters</p>');
               )"))
@@ -39,7 +39,7 @@ TEST_F(WorkerWatchingRequests, KnowsARefusalHoweverTheListingWasSent) {
 }
 
 TEST_F(WorkerWatchingRequests, KnowsTheAnswerThoughItLoadsThePageAnew) {
-    const Meanwhile reload_after_save = script_at(u"Saving Draft..."_s, R"(
+    const Events reload_after_save = script_at(u"submission"_s, R"(
         const { fetch } = window;
         window.fetch = (...request) => fetch(...request).then(() => location.reload());
     )");

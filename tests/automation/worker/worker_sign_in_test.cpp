@@ -1,6 +1,7 @@
 #include "worker_fixture.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using testing::Contains;
 using testing::Not;
 
@@ -11,8 +12,8 @@ protected:
         job_.settings.default_timeout_sec = 10;
     }
 
-    void expect_failure(FailureKind kind, const QString& beginning) {
-        result_ = run();
+    void expect_failure(FailureKind kind, const QString& beginning, const Events& events = {}) {
+        result_ = run(events);
         EXPECT_EQ(result_.kind, kind);
         EXPECT_TRUE(result_.error.startsWith(beginning)) << result_.error.toStdString();
     }
@@ -21,18 +22,18 @@ protected:
 };
 
 TEST_F(WorkerSignIn, ThatDoesNotEndSaysWhatToDo) {
-    const QString check_email = u"CHECK YOUR EMAIL for a verification code."_s;
+    const QString code_stage = u"login/mfa"_s;
     switches_.refuse_sign_in = true;
     site_.set(switches_);
     expect_failure(FailureKind::LoginRefused, u"The marketplace did not accept the login."_s);
-    EXPECT_THAT(result_.steps, Not(Contains(check_email)));
+    EXPECT_THAT(result_.stages, Not(Contains(code_stage)));
 
     job_.settings.upload_timeout_sec = 5;
     switches_.refuse_sign_in = false;
     switches_.code_page = true;
     site_.set(switches_);
     expect_failure(FailureKind::NotLetIn, u"The marketplace waits for a verification code."_s);
-    EXPECT_THAT(result_.steps, Contains(check_email));
+    EXPECT_THAT(result_.stages, Contains(code_stage));
 
     switches_.missing = {u"#auth-mfa-otpcode"_s};
     site_.set(switches_);
@@ -49,15 +50,8 @@ TEST_F(WorkerSignIn, TypesNothingIntoTheFieldsOfOthers) {
     switches_.foreign_sign_in = false;
     site_.set(switches_);
     const QString other_host = site_.address(u"/signin"_s).replace(u"localhost"_s, u"127.0.0.1"_s);
-    run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {
-        const auto leave = [&](int, const QString& message) {
-            if (message == u"Entering email...") browser()->driver().open(other_host);
-        };
-        // The run goes on only when the other page is there.
-        QObject::connect(&signal_holder, &AutomationWorkerSignals::progress, &signal_holder, leave,
-                         Qt::DirectConnection);
-    };
-    expect_failure(FailureKind::NotLetIn, foreign_page);
+    expect_failure(FailureKind::NotLetIn, foreign_page,
+                   {{u"login/email"_s, [&](auto&) { browser()->driver().open(other_host); }}});
     EXPECT_EQ(browser()->driver().execute_script(u"return document.querySelector('input').value"_s), Json(""));
 }
 
@@ -75,13 +69,15 @@ TEST_F(WorkerSignIn, IsKnownAlsoWhenItEndsLater) {
 }
 
 TEST_F(WorkerSignIn, PassesAPageInBetweenHoweverLateItComes) {
-    const Result result = run([this](const auto&, const QString& message) {
-        if (message == u"Entering password...") switches_.load_delay = std::chrono::seconds(7);
-        if (message == u"CHECK YOUR EMAIL for a verification code.") switches_.load_delay = {};
-        site_.set(switches_);
-    });
+    const auto set_delay = [this](std::chrono::seconds delay) {
+        return [this, delay](auto&) {
+            switches_.load_delay = delay;
+            site_.set(switches_);
+        };
+    };
+    const Result result = run({{u"login/password"_s, set_delay(7s)}, {u"login/mfa"_s, set_delay(0s)}});
     EXPECT_EQ(result.error, QString());
-    EXPECT_EQ(result.steps.count(u"CHECK YOUR EMAIL for a verification code."_s), 1);
+    EXPECT_EQ(result.stages.count(u"login/mfa"_s), 1);
 }
 
 TEST_F(WorkerSignIn, IsProvenByTheDesignPageAlone) {
@@ -105,12 +101,10 @@ TEST_F(WorkerSignIn, BelongsToOneAccount) {
 
     job_.amazon_email = QString(PracticeSite::EMAIL).toUpper();
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
-    const auto sign_out = [this](const auto&, const QString& message) {
-        if (message != u"Applying product details...") return;
-        site_.sign_everyone_out();
-        browser()->driver().execute_script(u"location.reload()"_s);
-    };
-    const Result signed_out = run(sign_out);
+    const Result signed_out = run({{u"product_details"_s, [this](auto&) {
+                                        site_.sign_everyone_out();
+                                        browser()->driver().execute_script(u"location.reload()"_s);
+                                    }}});
     EXPECT_EQ(signed_out.kind, FailureKind::SignedOut);
     EXPECT_EQ(signed_out.error, u"The marketplace has signed the browser out."_s);
     EXPECT_EQ(site_.designs().size(), 1);

@@ -70,14 +70,14 @@ TEST_F(WorkerSubmission, IsToldFromWhatThePageSendsBeside) {
     switches_.note_pause = 0ms;
     switches_.save_status = 200;
     site_.set(switches_);
-    EXPECT_EQ(run(script_at(u"Saving Draft..."_s, "Date.now = () => -1000 * performance.now();")).error, QString())
+    EXPECT_EQ(run(script_at(u"submission"_s, "Date.now = () => -1000 * performance.now();")).error, QString())
         << "the computer's clock was set back";
 }
 
 TEST_F(WorkerSubmission, ThatIsRefusedSaysWhatTheMarketplaceSays) {
     switches_.save_status = 409;
     site_.set(switches_);
-    const Result result = run(script_at(u"Saving Draft..."_s, R"(
+    const Result result = run(script_at(u"submission"_s, R"(
         document.body.insertAdjacentHTML('beforeend', '<p role="alert">Our prices have changed.</p>');
     )"));
     EXPECT_EQ(result.error,
@@ -88,7 +88,7 @@ TEST_F(WorkerSubmission, ThatIsRefusedSaysWhatTheMarketplaceSays) {
 TEST_F(WorkerSubmission, OfANewDesignThatNobodySawIsNeverCalledRefused) {
     switches_.save_status = 409;
     site_.set(switches_);
-    const Result result = run(script_at(u"Saving Draft..."_s, R"(
+    const Result result = run(script_at(u"submission"_s, R"(
         const { fetch } = window;
         window.fetch = (address, options) => fetch(address, { ...options, body: new TextEncoder().encode(options.body) });
     )"));
@@ -100,13 +100,11 @@ TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
     job_.settings.default_timeout_sec = 5;
     switches_.redirects_guests = true;
     site_.set(switches_);
-    const Result signed_out = run([this](const auto&, const QString& message) {
-        if (message == u"Saving Draft...") site_.sign_everyone_out();
-    });
+    const Result signed_out = run({{u"submission"_s, [this](auto&) { site_.sign_everyone_out(); }}});
     EXPECT_EQ(signed_out.kind, FailureKind::Failed);
     EXPECT_NE(signed_out.error, QString()) << "the answer was the sign-in page";
 
-    const Result faulty_entry = run(script_at(u"Saving Draft..."_s, R"(
+    const Result faulty_entry = run(script_at(u"submission"_s, R"(
         document.addEventListener('click', event => event.stopPropagation(), true);
     )"));
     EXPECT_EQ(faulty_entry.kind, FailureKind::Failed);
@@ -134,7 +132,7 @@ TEST_F(WorkerSubmission, OfADraftIsNotProvenByNotesAboutTheVisitor) {
         EXPECT_EQ(refused.kind, FailureKind::Failed);
         EXPECT_THAT(refused.error.toStdString(), testing::EndsWith("The marketplace says: Choose an age group."));
 
-        const Result first_note = run(script_at(u"Saving Draft..."_s, R"(
+        const Result first_note = run(script_at(u"submission"_s, R"(
             document.addEventListener('click', () => fetch('/api/notes/accepted', { method: 'POST', body: '{}' }), { once: true });
         )"));
         EXPECT_EQ(first_note.kind, FailureKind::MaybeSubmitted) << "it goes where no note went before";
@@ -150,7 +148,7 @@ TEST_F(WorkerSubmission, OfADraftIsNotProvenByNotesAboutTheVisitor) {
 TEST_F(WorkerSubmission, OfAPublicationEndsWhereAnotherHostAsksForTheLogin) {
     job_.submit_action = u"publish"_s;
     job_.settings.upload_timeout_sec = 120;
-    const Result result = run(script_at(u"Publishing..."_s, R"(
+    const Result result = run(script_at(u"submission"_s, R"(
         document.addEventListener('click', ({ target }) => {
             if (target.matches('.btn-submit')) location.assign(`https://127.0.0.1:${location.port}/signin`);
         }, true);
@@ -161,15 +159,13 @@ TEST_F(WorkerSubmission, OfAPublicationEndsWhereAnotherHostAsksForTheLogin) {
 TEST_F(WorkerSubmission, ComesOnlyFromThePageThatTookTheListing) {
     job_.submit_action = u"publish"_s;
     EXPECT_EQ(
-        run(script_at(u"Publishing..."_s, "location.reload()")).error,
+        run(script_at(u"submission"_s, "location.reload()")).error,
         u"The marketplace's page was loaded again or left while the listing was entered. Nothing was submitted."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
     job_.design.edit_url = site_.add_design({});
     const QString another = site_.add_design({});
-    EXPECT_EQ(run([&](const auto&, const QString& message) {
-                  if (message == u"Using default saved products...") browser()->driver().open(another);
-              }).error,
+    EXPECT_EQ(run({{u"product_selection"_s, [&](auto&) { browser()->driver().open(another); }}}).error,
               u"The marketplace shows another design than the listing's own. Nothing was submitted."_s);
     for (const PracticeDesign& design : site_.designs()) EXPECT_EQ(design.saves, 0);
 }
@@ -217,10 +213,8 @@ TEST_F(WorkerSubmission, IsSoonOverWhereItNamesOnlyTheDesignsNumber) {
     switches_.creation_requests = 2;
     QElapsedTimer timer;
     qint64 time_to_publish = 0;
-    const auto measure = [&](const auto&, const QString& message) {
-        if (message == u"Publishing...") timer.start();
-        if (message == u"Looking at the saved design...") time_to_publish = timer.elapsed();
-    };
+    const Events measure{{u"submission"_s, [&](auto&) { timer.start(); }},
+                         {u"look"_s, [&](auto&) { time_to_publish = timer.elapsed(); }}};
     using practice::EarlierSave;
     for (const auto& [save, time] : {std::pair{EarlierSave::BeforeLastClick, 200ms},
                                      {EarlierSave::BeforeLastClick, 3000ms},

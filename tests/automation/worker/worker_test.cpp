@@ -79,7 +79,7 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     switches_.creation_time = std::chrono::seconds(3);
     switches_.keeps_address = true;
     site_.set(switches_);
-    const Result result = run(script_at(u"Publishing..."_s, R"(
+    const Result result = run(script_at(u"submission"_s, R"(
         document.querySelector('header').insertAdjacentHTML('beforeend', '<a href="/designs/OLDER/edit">Last design</a>');
     )"));
     EXPECT_EQ(result.error, QString());
@@ -202,7 +202,7 @@ TEST_F(Worker, WithCustomSettingsEnglishIsEnough) {
     const Result result = run();
     EXPECT_EQ(result.message, u"Automation complete. 'Save Draft' was successful!"_s);
     EXPECT_EQ(site_.designs().first().texts.keys(), QStringList{u"en"_s});
-    EXPECT_THAT(result.steps, testing::Contains(u"Using default saved products..."_s));
+    EXPECT_THAT(result.stages, testing::Not(testing::Contains(u"product_details"_s)));
 }
 
 TEST_F(Worker, NothingWrongGoesOnline) {
@@ -265,22 +265,18 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
 TEST_F(Worker, AnAddressFromBeforeTheSaveProvesNothing) {
     switches_.save_status = 400;
     site_.set(switches_);
-    const Result result = run([this](const auto&, const QString& message) {
-        if (message == u"Using default saved products...")
-            browser()->driver().execute_script(u"history.replaceState(null, '', '/designs/EARLY/edit')"_s);
-    });
+    const Result result =
+        run(script_at(u"product_selection"_s, "history.replaceState(null, '', '/designs/EARLY/edit')"));
     EXPECT_TRUE(result.error.startsWith(u"Automation ran, but the final submission failed."_s));
 }
 
 TEST_F(Worker, AButtonThatStaysCoveredSubmitsNothing) {
     job_.settings.default_timeout_sec = 10;
     job_.settings.upload_timeout_sec = 10;
-    const Result result = run([this](const auto&, const QString& message) {
-        if (message == u"Using default saved products...")
-            browser()->driver().execute_script(
-                u"document.head.append(document.createElement('style'));"
-                u"document.head.lastChild.textContent = '#draft-button { pointer-events: none }';"_s);
-    });
+    const Result result = run(script_at(u"product_selection"_s, R"(
+        document.head.append(document.createElement('style'));
+        document.head.lastChild.textContent = '#draft-button { pointer-events: none }';
+    )"));
     EXPECT_EQ(result.error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
 }
 
@@ -317,11 +313,8 @@ TEST_F(Worker, AMissingButtonCostsOnlyItsProduct) {
 TEST_F(Worker, StopsWhereverTheUserCancels) {
     use_template(TSHIRT);
     for (const QString& stage :
-         {u"Navigating to the create page..."_s, u"Entering password..."_s, u"Uploading image..."_s,
-          u"Selecting available products..."_s, u"Applying product details..."_s}) {
-        const Result result = run([&stage](const auto& worker, const QString& message) {
-            if (message == stage) worker->cancel();
-        });
+         {u"navigation"_s, u"login/password"_s, u"artwork"_s, u"product_selection"_s, u"product_details"_s}) {
+        const Result result = run({{stage, [](const auto& worker) { worker->cancel(); }}});
         EXPECT_EQ(result.error, u"Automation was cancelled by the user."_s) << stage.toStdString();
         EXPECT_TRUE(browser()->is_closing());
         EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
@@ -332,9 +325,7 @@ TEST_F(Worker, StopsWhereverTheUserCancels) {
 
 TEST_F(Worker, ASubmittedListingIsNeverCalledCancelled) {
     use_template(TSHIRT);
-    const Result late = run([](const auto& worker, const QString& message) {
-        if (message == u"Process finished.") worker->cancel();
-    });
+    const Result late = run({{u"completion"_s, [](const auto& worker) { worker->cancel(); }}});
     EXPECT_EQ(late.action, u"Save Draft"_s);
     EXPECT_EQ(late.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id)));
     EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
@@ -344,13 +335,13 @@ TEST_F(Worker, ASubmittedListingIsNeverCalledCancelled) {
     switches_.creation_time = std::chrono::seconds(60);
     site_.set(switches_);
     std::jthread user;
-    const Result unproven = run([this, &user](const auto& worker, const QString& message) {
-        if (message != u"Publishing...") return;
-        user = std::jthread([this, worker] {
-            while (site_.designs().size() < 2) std::this_thread::sleep_for(std::chrono::milliseconds(20));
-            worker->cancel();
-        });
-    });
+    const Result unproven = run({{u"submission"_s, [this, &user](const auto& worker) {
+                                      user = std::jthread([this, worker] {
+                                          while (site_.designs().size() < 2)
+                                              std::this_thread::sleep_for(std::chrono::milliseconds(20));
+                                          worker->cancel();
+                                      });
+                                  }}});
     EXPECT_EQ(unproven.error,
               u"The listing may already have been submitted. Check the marketplace before running it again."_s);
 }
@@ -384,8 +375,8 @@ TEST_F(Worker, EndsWithAReportWhateverIsThrown) {
     run_starts_ = [](const AutomationWorkerSignals& signal_holder) {
         QObject::connect(
             &signal_holder, &AutomationWorkerSignals::progress, &signal_holder,
-            [](int, const QString& message) {
-                if (message == u"Uploading image...") throw 1;
+            [](int percentage, const QString&) {
+                if (percentage == 70) throw 1;
             },
             Qt::DirectConnection);
     };
@@ -394,17 +385,14 @@ TEST_F(Worker, EndsWithAReportWhateverIsThrown) {
 
 TEST_F(Worker, AClosedBrowserWindowEndsTheRun) {
     use_template(TSHIRT);
-    const Result result = run([this](const auto&, const QString& message) {
-        if (message == u"Applying product details...") browser()->driver().command("DELETE", u"/window"_s);
-    });
+    const Result result =
+        run({{u"product_details"_s, [this](auto&) { browser()->driver().command("DELETE", u"/window"_s); }}});
     EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
 }
 
 TEST_F(Worker, AKilledDriverEndsTheRunAndTheNextOneWorks) {
     use_template(TSHIRT);
-    const Result result = run([](const auto&, const QString& message) {
-        if (message == u"Applying product details...") ::kill(driver_process(), SIGKILL);
-    });
+    const Result result = run({{u"product_details"_s, [](auto&) { ::kill(driver_process(), SIGKILL); }}});
     EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
     EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
     EXPECT_TRUE(is_every_browser_gone());

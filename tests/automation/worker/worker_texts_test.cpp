@@ -51,7 +51,7 @@ TEST_F(WorkerTexts, AreTheCardsThoughThePageFillsItsFormLate) {
     PracticeDesign present;
     present.texts = {{u"de"_s, old_texts}};
     job_.design.edit_url = site_.add_design(present);
-    const Result result = run(script_at(u"Applying product details..."_s, R"(
+    const Result result = run(script_at(u"product_details"_s, R"(
         const title = document.querySelector('#de [formcontrolname=title]');
         const fill = () => {
             title.value = 'Old title';
@@ -66,7 +66,7 @@ TEST_F(WorkerTexts, AreTheCardsThoughThePageFillsItsFormLate) {
 TEST_F(WorkerTexts, AreTheCardsThoughThePageChangesOneInTheVeryLastMoment) {
     for (const QString& action : {u"publish"_s, u"draft"_s}) {
         job_.submit_action = action;
-        const Result result = run(script_at(u"Applying product details..."_s, R"(
+        const Result result = run(script_at(u"product_details"_s, R"(
             addEventListener('mousedown', ({target}) => {
                 if (!target.matches('.btn-submit, #draft-button')) return;
                 const title = document.querySelector('#de [formcontrolname=title]');
@@ -82,7 +82,7 @@ TEST_F(WorkerTexts, AreTheCardsThoughThePageChangesOneInTheVeryLastMoment) {
 TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
     job_.listings_data.set_text(EN, Field::Bullet1, u"Soft"_s);
     // The site offers them when a section is opened, the last one even after the seller has typed.
-    const Result result = run(script_at(u"Applying product details..."_s, R"(
+    const Result result = run(script_at(u"product_details"_s, R"(
         const offer = (code, name, text) => {
             const field = document.querySelector(`#${code} [formcontrolname=${name}]`);
             field.value = text;

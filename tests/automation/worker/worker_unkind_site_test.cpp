@@ -48,7 +48,7 @@ TEST_F(WorkerProductsOnUnkindSites, AreLookedAtAgainWhenTheLastQuestionDrawsThem
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5},
                                 "print_options": {"print_on_back": true}},
                      "TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.5}}})");
-    const auto redraw = script_at(u"Publishing..."_s, R"(
+    const auto redraw = script_at(u"submission"_s, R"(
         document.querySelector('#submit-button').addEventListener('click', () =>
             document.querySelector('#en [formcontrolname=title]').dispatchEvent(new Event('input', {bubbles: true})));
     )");
@@ -86,7 +86,7 @@ TEST_F(WorkerProductsOnUnkindSites, GetTheirPrintBackWhenTheyAreDrawnAnew) {
     EXPECT_TRUE(design.product(u"RAGLAN").front.centered_horizontally);
 
     job_.settings.default_timeout_sec = 5;
-    const Result lasting = run(script_at(u"Applying product details..."_s, R"(
+    const Result lasting = run(script_at(u"product_details"_s, R"(
         document.querySelector('.design-details').addEventListener('input', () =>
             new MutationObserver(() => document.querySelector('#ZIP_HOODIE-BACK-wizzy')?.remove())
                 .observe(document, {childList: true, subtree: true}), {once: true});
@@ -159,7 +159,7 @@ TEST_F(WorkerProductsOnUnkindSites, GetTheirArtworkOnOneSideOnly) {
 }
 
 TEST_F(WorkerProductsOnUnkindSites, HaveABackgroundColorThatGoesIntoNoOtherField) {
-    const auto add_search_field = script_at(u"Applying product details..."_s, R"(
+    const auto add_search_field = script_at(u"product_details"_s, R"(
         document.querySelector('header').insertAdjacentHTML('beforeend', '<input id="search" spellcheck="false">');
     )");
     struct Case {
