@@ -1,9 +1,9 @@
 #include "automation/run/automation_settings.h"
 #include "foundation/app_paths.h"
 #include "practice/home/practice_home.h"
-#include "practice/practice_site.h"
 #include "store/records/store_settings.h"
 #include "support/disk.h"
+#include "support/flawless_site.h"
 
 #include <gmock/gmock.h>
 
@@ -220,7 +220,7 @@ TEST(ProcessTest, AStartWithoutADisplaySaysSo) {
 
 /// What the program is for, from the first click to the next morning.
 TEST(ProcessTest, UploadsTheListingsAndRemembersIt) {
-    PracticeSite site;
+    FlawlessSite site;
     qputenv("VANTRELLE_MARKETPLACE_HOST", site.host().toUtf8());
     qputenv("VANTRELLE_CHROME_ARGS",
             "--headless=new --no-first-run --disable-background-networking --disable-sync "

@@ -4,9 +4,9 @@
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "foundation/task_pools.h"
-#include "practice/practice_site.h"
 #include "services/stored_login.h"
 #include "support/fake_user.h"
+#include "support/flawless_site.h"
 #include "support/shown.h"
 #include "support/wait.h"
 #include "templates/page_user.h"
@@ -24,7 +24,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 /// A marketplace to practise on, to which the program's browser goes.
-class Marketplace : public PracticeSite {
+class Marketplace : public FlawlessSite {
 public:
     Marketplace() {
         AppPaths::init_dirs();

@@ -105,6 +105,10 @@ void PracticeSite::Server::route_pages() {
     http.Get("/designs/new", page(true));
     http.Get("/designs/([^/]+)/edit", page(true));
     http.Get("/signin(/[a-z-]+)?", page(false));
+    http.Post("/api/script-errors", [this](const Request& request, Response&) {
+        const std::lock_guard lock(mutex);
+        script_errors.append(QString::fromStdString(request.body));
+    });
 }
 
 void PracticeSite::Server::open_page(const Request& request, Response& response, bool for_members) {

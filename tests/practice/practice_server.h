@@ -67,6 +67,7 @@ struct PracticeSite::Server {
     PracticeFiles files;
     PracticeDesigns designs;
     QHash<QString, Save> last_saves;  ///< by the design's id
+    QStringList script_errors;
     int answered_surveys = 0;
     QHash<QString, int> openings;  ///< by the design's id
     std::optional<std::chrono::steady_clock::time_point> last_upload;

@@ -41,6 +41,11 @@ QStringList PracticeSite::sign_ins() const {
     return server_->sessions.sign_ins();
 }
 
+QStringList PracticeSite::script_errors() const {
+    const std::lock_guard lock(server_->mutex);
+    return server_->script_errors;
+}
+
 int PracticeSite::answered_surveys() const {
     const std::lock_guard lock(server_->mutex);
     return server_->answered_surveys;

@@ -34,6 +34,7 @@ public:
     QList<PracticeDesign> designs() const;  ///< the oldest first
     QStringList sign_ins() const;           ///< the addresses that signed in, in their order
     QStringList typed_elsewhere() const;    ///< what the page of "foreign_sign_in" got to see
+    QStringList script_errors() const;      ///< mistakes in the pages' own scripts
     int answered_surveys() const;
     int openings(const QString& id) const;  ///< how often a page has asked for this design
 

@@ -26,7 +26,7 @@ const QString SHIRT_PRICE = u"price-editor[data-market=%1] input"_s;
 }  // namespace
 
 TEST(PracticeSite, LearnsLateWhatADesignHas) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.products_delay = 1h;
     site.set(switches);
@@ -64,7 +64,7 @@ TEST(PracticeSite, LearnsLateWhatADesignHas) {
 }
 
 TEST(PracticeSite, ShowsSomeCountriesLater) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.late_boxes = {u"STANDARD_TSHIRT-DE"_s};
     switches.products_delay = 3s;
@@ -88,7 +88,7 @@ TEST(PracticeSite, ShowsSomeCountriesLater) {
 }
 
 TEST(PracticeSite, LetsNobodyChangeWhatItReviews) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     site.set(switches);
     Visitor visitor(site);
@@ -116,7 +116,7 @@ TEST(PracticeSite, LetsNobodyChangeWhatItReviews) {
 }
 
 TEST(PracticeSite, LosesTheFirstClicks) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.deaf_time = 1h;
     site.set(switches);
@@ -136,7 +136,7 @@ TEST(PracticeSite, LosesTheFirstClicks) {
 }
 
 TEST(PracticeSite, SavesOnlyWhatDiffers) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.saves_only_changes = true;
     site.set(switches);
@@ -166,7 +166,7 @@ TEST(PracticeSite, SavesOnlyWhatDiffers) {
 }
 
 TEST(PracticeSite, LocksPrices) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.saved_prices = practice::PriceLock::ReadOnly;
     switches.added_prices = practice::PriceLock::Disabled;

@@ -18,7 +18,7 @@ TEST(PracticeSite, TakesAPublicationHoweverItIsSent) {
         {"notes", [](auto& switches) { switches.note_pause = std::chrono::milliseconds(50); }, u"notes/accepted"_s},
         {"no error", [](auto& switches) { switches.null_errors = true; }, u"/designs/new"_s},
     };
-    PracticeSite site;
+    FlawlessSite site;
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.sign_in();
@@ -42,7 +42,7 @@ TEST(PracticeSite, TakesAPublicationHoweverItIsSent) {
 }
 
 TEST(PracticeSite, ChangesWhatWasEntered) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.redraws_boxes = true;
     switches.redraws_products = practice::ProductRedraw::ForgetsPrices;
@@ -94,7 +94,7 @@ TEST(PracticeSite, ChangesWhatWasEntered) {
 }
 
 TEST(PracticeSite, PutsObstaclesInTheWay) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches;
     switches.foreign_sign_in = true;
     site.set(switches);

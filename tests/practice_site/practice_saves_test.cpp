@@ -5,7 +5,7 @@
 using namespace Qt::StringLiterals;
 
 TEST(PracticeSite, ShowsASaveInItsOwnTime) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.new_design_delay = switches.edit_delay = std::chrono::hours(1);
     site.set(switches);
@@ -40,7 +40,7 @@ TEST(PracticeSite, ShowsASaveInItsOwnTime) {
 }
 
 TEST(PracticeSite, GivesAnAddressToWhatItRefuses) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.address_first = true;
     switches.refusal = R"({"error": "The title is taken."})";
@@ -61,7 +61,7 @@ TEST(PracticeSite, GivesAnAddressToWhatItRefuses) {
 }
 
 TEST(PracticeSite, KeepsADraftUnaskedWithItsProducts) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.saves_early = true;
     site.set(switches);
@@ -85,7 +85,7 @@ TEST(PracticeSite, KeepsADraftUnaskedWithItsProducts) {
 }
 
 TEST(PracticeSite, SendsOnlyNotesWhereADraftIsRefused) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.required_field = practice::RequiredField::LastClick;
     switches.click_note_delay = std::chrono::milliseconds(50);

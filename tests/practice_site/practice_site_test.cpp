@@ -22,7 +22,7 @@ void set_price(Visitor& visitor, const QString& domain, const QString& price) {
 }  // namespace
 
 TEST(PracticeSite, LetsTheRightSellerInAfterEveryPage) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches;
     switches.continue_shopping_page = true;
     switches.code_page = true;
@@ -49,7 +49,7 @@ TEST(PracticeSite, LetsTheRightSellerInAfterEveryPage) {
 }
 
 TEST(PracticeSite, KeepsWhatWasSetOnANewDesign) {
-    PracticeSite site;
+    FlawlessSite site;
     site.set(signed_in());
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
@@ -122,7 +122,7 @@ TEST(PracticeSite, KeepsWhatWasSetOnANewDesign) {
 }
 
 TEST(PracticeSite, TakesOtherArtworkAndABackgroundColor) {
-    PracticeSite site;
+    FlawlessSite site;
     site.set(signed_in());
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
@@ -157,7 +157,7 @@ TEST(PracticeSite, TakesOtherArtworkAndABackgroundColor) {
 }
 
 TEST(PracticeSite, MisbehavesOnDemand) {
-    PracticeSite site;
+    FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.missing = {u"#draft-button"_s, u"flowcheckbox.TUMBLER-US"_s};
     switches.save_status = 500;
@@ -198,7 +198,7 @@ TEST(PracticeSite, KeepsItsDesignsInAFolder) {
     design.texts.set(u"ja"_s, {.title = u"朝"_s});
     const QString address = PracticeSite(0, folder.path()).add_design(design);
 
-    const PracticeSite site(0, folder.path());
+    const FlawlessSite site(0, folder.path());
     ASSERT_EQ(site.designs().size(), 1);
     const PracticeDesign kept = site.designs().first();
     EXPECT_TRUE(address.endsWith(u"/designs/%1/edit"_s.arg(kept.id)));
@@ -208,7 +208,7 @@ TEST(PracticeSite, KeepsItsDesignsInAFolder) {
 }
 
 TEST(PracticeSite, SharesItsPortWithNobody) {
-    const PracticeSite site;
+    const FlawlessSite site;
     const int port = site.host().section(u':', 1).toInt();
     EXPECT_THROW(PracticeSite{port}, std::runtime_error);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "practice/practice_site.h"
 #include "support/browser_options.h"
+#include "support/flawless_site.h"
 #include "webdriver/error.h"
 #include "webdriver/keys.h"
 #include "webdriver/session.h"

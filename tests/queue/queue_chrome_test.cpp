@@ -1,7 +1,7 @@
 #include "automation/run/automation_settings.h"
 #include "foundation/app_paths.h"
-#include "practice/practice_site.h"
 #include "queue/queue_page.h"
+#include "support/flawless_site.h"
 
 #include <QImage>
 
@@ -31,7 +31,7 @@ protected:
         wait_for(pools::all_idle);
     }
 
-    PracticeSite site;
+    FlawlessSite site;
     Browser browser;
     QueuePage page{&browser};
 };

@@ -3,8 +3,8 @@
 #include "automation/automation_worker.h"
 #include "automation/run/automation_log.h"
 #include "foundation/app_paths.h"
-#include "practice/practice_site.h"
 #include "support/browser_options.h"
+#include "support/flawless_site.h"
 #include "support/page_template.h"
 #include "support/wait.h"
 
@@ -161,7 +161,7 @@ protected:
         return details.contains("stage") ? detail("step") + u'/' + detail("stage") : detail("step");
     }
 
-    PracticeSite site_;
+    FlawlessSite site_;
     PracticeSwitches switches_;
     CardJob job_;
     std::shared_ptr<BrowserSession> browser_;

@@ -6,6 +6,7 @@ import { homePage } from "./home_page.js";
 import { codePage, continueShoppingPage, emailPage, offerPage, passwordPage } from "./sign_in_pages.js";
 import { element, header, interrupt, later, settings } from "./page.js";
 import { noteClicks, sendNote } from "./requests.js";
+import { textFor } from "./script_errors.js";
 import { coverPage } from "./survey.js";
 
 const pages = [
@@ -25,8 +26,8 @@ const address = location.pathname;
 const entry = pages.find(([pattern]) => (pattern instanceof RegExp ? pattern.test(address) : pattern === address));
 const page = entry ? entry[1] : () => element("p", {}, "There is nothing here.");
 
-const explain = ({ message }) =>
-  element("div", {}, header(), element("main", {}, element("p", { class: "problem", role: "alert" }, message)));
+const explain = (error) =>
+  element("div", {}, header(), element("main", {}, element("p", { class: "problem", role: "alert" }, textFor(error))));
 
 if (settings.survey) coverPage();
 if (settings.reports_errors) reportErrors();

@@ -1,6 +1,6 @@
 // The texts: a section for each language, and the question whether the marketplace shall translate.
 
-import { element, modes, settings, withTwin } from "./page.js";
+import { element, later, modes, settings, withTwin } from "./page.js";
 
 const { OddField } = modes;
 

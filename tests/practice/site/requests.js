@@ -1,6 +1,7 @@
 // What the pages ask the server, and what they send it.
 
 import { later, modes, settings } from "./page.js";
+import { Complaint } from "./script_errors.js";
 
 const { RequestWay, SideRequest } = modes;
 const { fetch: storedFetch } = window;
@@ -15,7 +16,8 @@ const ways = {
 export async function request(method, address, body, signal) {
   const isFile = body instanceof Blob || body instanceof FormData;
   const send = ways[settings.hides_requests ? RequestWay.StoredFetch : settings.request_way] ?? window.fetch;
-  const answer = await send(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) });
+  const answer = await send(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) })
+    .catch(({ message }) => { throw new Complaint(message); }); // the connection has broken
   if (answer.status === 401) {
     location.assign("/signin");
     return new Promise(() => {}); // the page is on its way out
@@ -23,7 +25,7 @@ export async function request(method, address, body, signal) {
   const page = /\/designs\/([^/]+)\/edit$/.exec(answer.url);
   if (page) return { id: page[1] };
   const content = await answer.json();
-  if (!answer.ok) throw new Error(content.error);
+  if (!answer.ok) throw new Complaint(content.error);
   return content;
 }
 

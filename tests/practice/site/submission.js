@@ -5,6 +5,7 @@ import { productsAreKnown } from "./late_products.js";
 import { element, later, modes, settings } from "./page.js";
 import { send, sendNote } from "./requests.js";
 import { entryOf, hasChanges, isReviewed, noteSaved } from "./saved_design.js";
+import { Complaint, textFor } from "./script_errors.js";
 import { offDuringUploads } from "./uploads.js";
 
 const { EarlierSave, RequiredField, SideRequest } = modes;
@@ -20,7 +21,7 @@ export function submission(design) {
     try {
       await action();
     } catch (error) {
-      tell(error.message, true);
+      tell(textFor(error), true);
     }
   };
 
@@ -28,7 +29,7 @@ export function submission(design) {
   const requireField = (...clicks) => {
     if (!clicks.includes(settings.required_field) || newField.value) return;
     const isSaidByBrowser = settings.required_field === RequiredField.Browser && !newField.reportValidity();
-    throw new Error(isSaidByBrowser ? "" : "Choose an age group.");
+    throw new Complaint(isSaidByBrowser ? "" : "Choose an age group.");
   };
 
   const saveDraft = attempt(async () => {
@@ -81,7 +82,7 @@ async function save(design, action) {
   await productsAreKnown;
   const entry = structuredClone({ ...entryOf(design), action });
   const saved = await send(`/api/designs/${design.id || "new"}`, entry);
-  if (!saved.id) throw new Error(saved.error ?? saved.message ?? "This title is not allowed.");
+  if (!saved.id) throw new Complaint(saved.error ?? saved.message ?? "This title is not allowed.");
   design.id = saved.id;
   noteSaved(entry);
   await later();

@@ -2,6 +2,7 @@
 
 import { element, later, modes, settings } from "./page.js";
 import { request } from "./requests.js";
+import { textFor } from "./script_errors.js";
 
 const { PieceMethod, UploadFault } = modes;
 let running = 0;
@@ -72,7 +73,7 @@ export function fileInput(label, attributes, take) {
       try {
         take(await upload(input.files[0], input.id));
       } catch (error) {
-        problem.textContent = error.message;
+        problem.textContent = textFor(error);
       }
     },
   });
