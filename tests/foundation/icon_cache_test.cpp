@@ -1,8 +1,12 @@
 #include "foundation/icon_cache.h"
 #include "foundation/icon_preload.h"
+#include "support/disk.h"
 
+#include <QDirIterator>
 #include <QImage>
 #include <QPainter>
+#include <QRegularExpression>
+#include <QSet>
 
 #include <gtest/gtest.h>
 
@@ -10,92 +14,16 @@
 
 namespace {
 
-/// Every icon that the program shows.
-constexpr const char* ICONS_IN_USE[] = {
-    "fa5b.amazon",
-    "fa5s.archive",
-    "fa5s.ban",
-    "fa5s.broom",
-    "fa5s.calendar-day",
-    "fa5s.chart-bar",
-    "fa5s.check",
-    "fa5s.check-circle",
-    "fa5s.check-square",
-    "fa5s.chevron-down",
-    "fa5s.chevron-right",
-    "fa5s.chevron-up",
-    "fa5s.clipboard-check",
-    "fa5s.clipboard-list",
-    "fa5s.clock",
-    "fa5s.cloud-upload-alt",
-    "fa5s.cog",
-    "fa5s.compress-arrows-alt",
-    "fa5s.copy",
-    "fa5s.database",
-    "fa5s.dollar-sign",
-    "fa5s.download",
-    "fa5s.dumpster-fire",
-    "fa5s.edit",
-    "fa5s.eraser",
-    "fa5s.exclamation-circle",
-    "fa5s.exclamation-triangle",
-    "fa5s.expand-arrows-alt",
-    "fa5s.eye",
-    "fa5s.eye-slash",
-    "fa5s.file-alt",
-    "fa5s.file-download",
-    "fa5s.file-excel",
-    "fa5s.file-export",
-    "fa5s.file-import",
-    "fa5s.hdd",
-    "fa5s.history",
-    "fa5s.hourglass-half",
-    "fa5s.image",
-    "fa5s.info-circle",
-    "fa5s.key",
-    "fa5s.language",
-    "fa5s.layer-group",
-    "fa5s.link",
-    "fa5s.list",
-    "fa5s.lock",
-    "fa5s.magic",
-    "fa5s.minus",
-    "fa5s.minus-square",
-    "fa5s.money-bill-wave",
-    "fa5s.palette",
-    "fa5s.paper-plane",
-    "fa5s.pause",
-    "fa5s.pause-circle",
-    "fa5s.pencil-alt",
-    "fa5s.play",
-    "fa5s.play-circle",
-    "fa5s.plus",
-    "fa5s.plus-circle",
-    "fa5s.plus-square",
-    "fa5s.power-off",
-    "fa5s.question-circle",
-    "fa5s.redo",
-    "fa5s.save",
-    "fa5s.search",
-    "fa5s.shield-alt",
-    "fa5s.spinner",
-    "fa5s.square",
-    "fa5s.step-forward",
-    "fa5s.stop-circle",
-    "fa5s.stream",
-    "fa5s.sync",
-    "fa5s.sync-alt",
-    "fa5s.tachometer-alt",
-    "fa5s.th-large",
-    "fa5s.times-circle",
-    "fa5s.trash",
-    "fa5s.trash-alt",
-    "fa5s.trash-restore",
-    "fa5s.undo",
-    "fa5s.upload",
-    "fa5s.user-circle",
-    "fa6s.wand-magic-sparkles",
-};
+/// The name of every icon that the program's source files mention.
+QSet<QString> icons_in_use() {
+    static const QRegularExpression name(QStringLiteral("\"(fa[56][bs]\\.[a-z-]+)\""));
+    QSet<QString> names;
+    for (QDirIterator files(QStringLiteral(SOURCES), {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+         files.hasNext();)
+        for (const QRegularExpressionMatch& match : name.globalMatch(QString::fromUtf8(contents(files.next()))))
+            names.insert(match.captured(1));
+    return names;
+}
 
 constexpr int FRAME = 6;
 
@@ -126,17 +54,20 @@ protected:
 }  // namespace
 
 TEST_F(Icons, EveryIconInUseIsDrawnInTheMiddleOfItsBox) {
-    for (const char* name : ICONS_IN_USE) {
+    const QSet<QString> names = icons_in_use();
+    ASSERT_GT(names.size(), 80);
+    for (const QString& name : names) {
+        SCOPED_TRACE(name.toStdString());
         for (const double scale_factor : {1.0, 3.0}) {
-            const QIcon icon = get_cached_icon({QLatin1String(name), {}, scale_factor});
+            const QIcon icon = get_cached_icon({name, {}, scale_factor});
             for (const QSize box : {QSize(16, 16), QSize(24, 24), QSize(40, 17)}) {
                 for (const double ratio : {1.0, 1.5, 2.0}) {
                     const QRect area = ink(painted(icon, box, ratio));
                     const QRectF allowed(QPointF(FRAME, FRAME) * ratio, QSizeF(box) * ratio);
-                    ASSERT_FALSE(area.isEmpty()) << name;
-                    EXPECT_TRUE(allowed.contains(area)) << name << " at " << ratio;
+                    ASSERT_FALSE(area.isEmpty());
+                    EXPECT_TRUE(allowed.contains(area)) << ratio;
                     const QPointF off = QRectF(area).center() - allowed.center();
-                    EXPECT_LE(std::max(std::abs(off.x()), std::abs(off.y())), 1) << name << " at " << ratio;
+                    EXPECT_LE(std::max(std::abs(off.x()), std::abs(off.y())), 1) << ratio;
                 }
             }
         }
