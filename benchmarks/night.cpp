@@ -1,7 +1,8 @@
 // A seller's night on an unkind marketplace: listings of all kinds go through the whole queue in a real browser, while
 // faults of the practice marketplace come and go by chance; then each is changed and sent again. Afterwards every
 // listing is compared with what the marketplace holds. Arguments: how many listings (200), and the seed of an earlier
-// night that is to come again.
+// night that is to come again. The exit code is not 0 if a listing is not what its card says, has failed on a site
+// without faults, or if the queue keeps pausing.
 #include "automation/design/product_market.h"
 #include "automation/run/automation_settings.h"
 #include "catalog/product_data.h"
@@ -187,7 +188,10 @@ public:
         for (const auto& [outcome, count] : outcomes.asKeyValueRange())
             std::printf("%5d  %s\n", count, qPrintable(outcome.isEmpty() ? u"not run"_s : outcome));
         std::printf("%5d  corrected\n%5d  wrong\n", corrected_, lies);
-        return lies == 0 ? 0 : 1;
+        const QStringList script_errors = site_.script_errors();
+        if (!script_errors.isEmpty())
+            std::printf("Errors in the marketplace's own scripts:\n%s\n", qPrintable(script_errors.join(u'\n')));
+        return lies == 0 && script_errors.isEmpty() ? EXIT_SUCCESS : EXIT_FAILURE;
     }
 
     void end() {
@@ -228,6 +232,7 @@ private:
         const Trait& fault = FAULTS[chance_() % 2 == 0 ? 0 : chance_() % std::size(FAULTS)];
         fault.put(site);
         faults_of_[card].append(QString::fromLatin1(fault.name));
+        has_to_succeed_[card] = &fault == &FAULTS[0];
         for (const Trait& habit : HABITS) {
             if (chance_() % 3 != 0) continue;
             habit.put(site);
@@ -290,15 +295,22 @@ private:
         return saves;
     }
 
-    /// A run that pauses goes on when somebody has seen to it.
+    /// Resumes the queue whenever it pauses. Throws if it keeps pausing.
     void run(const std::function<void()>& start) {
+        constexpr int MAX_PAUSES = 20;
+        int pauses = 0;
         running_ = nullptr;
         start();
         wait_for([this] { return queue_.is_about_to_run() || queue_.state() != AutomationQueue::State::Idle; }, 5);
         while (queue_.is_about_to_run() || queue_.state() != AutomationQueue::State::Idle) {
             wait_for([this] { return !queue_.is_about_to_run() && queue_.state() != AutomationQueue::State::Running; },
                      600);
-            if (queue_.state() == AutomationQueue::State::Paused) queue_.on_run_all_clicked();
+            if (queue_.state() != AutomationQueue::State::Paused) continue;
+            if (++pauses > MAX_PAUSES) {
+                queue_.on_cancel_all_clicked();
+                throw std::runtime_error("The queue keeps pausing.");
+            }
+            queue_.on_run_all_clicked();
         }
     }
 
@@ -309,7 +321,9 @@ private:
         if (!designs.isEmpty())
             for (const QString& added : added_there_.value(&card))
                 if (!offers_of(designs.first()).contains(added)) return added + u" was taken out"_s;
-        if (card.status().kind() != CardStatus::Success) return {};
+        if (!faults_of_.contains(&card)) return u"never run"_s;
+        if (card.status().kind() != CardStatus::Success)
+            return has_to_succeed_.value(&card) ? u"no success on a site without faults"_s : QString();
         if (designs.isEmpty()) return u"not online"_s;
         if (saves_of(card) == saves_before_.value(&card)) return u"nothing was saved"_s;
         if (has_warning) return {};
@@ -359,6 +373,7 @@ private:
     const QString artwork_ = QDir::homePath() + u"/artwork.png"_s;
     const Card* running_ = nullptr;
     QMap<const Card*, QStringList> faults_of_;
+    QMap<const Card*, bool> has_to_succeed_;      ///< the latest run, on a site without faults
     QMap<const Card*, QStringList> added_there_;  ///< by the seller
     QMap<const Card*, int> saves_before_;         ///< the latest run
     int corrected_ = 0;
@@ -379,11 +394,19 @@ int main(int argc, char* argv[]) {
     time.start();
     std::optional<Silence> silence(std::in_place);
     Night night(seed);
-    night.upload(count);
-    night.correct();
+    std::string failure;
+    try {
+        night.upload(count);
+        night.correct();
+    } catch (const std::exception& error) {
+        failure = error.what();
+    }
     night.end();
     std::fflush(stdout);
     silence.reset();
     std::printf("%.0f minutes\n", static_cast<double>(time.elapsed()) / 60000);
-    return night.report();
+    const int code = night.report();
+    if (failure.empty()) return code;
+    std::printf("%s\n", failure.c_str());
+    return EXIT_FAILURE;
 }
