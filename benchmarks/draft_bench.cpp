@@ -168,7 +168,9 @@ double seconds_paused(const QString& console) {
     QFile file(console);
     if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error("the run's console cannot be read");
     static const QRegularExpression line(u"pauses between the steps took ([\\d.]+)"_s);
-    return line.match(QString::fromUtf8(file.readAll())).captured(1).toDouble();
+    const QRegularExpressionMatch pauses = line.match(QString::fromUtf8(file.readAll()));
+    if (!pauses.hasMatch()) throw std::runtime_error("the run does not say how long it paused");
+    return pauses.captured(1).toDouble();
 }
 
 void account_for_time(benchmark::State& state, const char* choices) {

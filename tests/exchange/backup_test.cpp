@@ -75,6 +75,7 @@ protected:
     QList<BackupItem> items(const QStringList& names) const {
         QList<BackupItem> chosen = backup_items();
         chosen.removeIf([&](const BackupItem& item) { return !names.contains(item.name); });
+        EXPECT_EQ(chosen.size(), names.size()) << names.join(u", "_s).toStdString();
         return chosen;
     }
     QString failure_of_unpacking(const QList<BackupItem>& chosen) const {

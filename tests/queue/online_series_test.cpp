@@ -124,7 +124,7 @@ private:
         const QSet<QString> before = uploaded_;
         QSet<QString> asked;
         page_->user.answer = [&] {
-            if (page_->user.dialogs.last().title != u"Run All?") return true;
+            if (!page_->user.dialogs.last().is_question) return true;
             ++questions_;
             static const QRegularExpression NUMBERS(u"#(\\d+)(?: to #(\\d+))?"_s);
             for (const auto& match : NUMBERS.globalMatch(page_->user.dialogs.last().message)) {

@@ -54,7 +54,7 @@ TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
     for (const auto& dialog : page.user.dialogs) EXPECT_EQ(dialog.title, u"Queue Complete");
 
     page.run_all();
-    ASSERT_TRUE(wait_for([this] { return page.statuses().first() != u"Preparing..."; }, 120));
+    ASSERT_TRUE(wait_for([this] { return page.card(1).progress() > 0; }, 120));
     page.queue.on_cancel_all_clicked();
     EXPECT_TRUE(browser.wait_closed(std::chrono::seconds(30)));
     EXPECT_EQ(page.statuses().first(), u"Cancelled");

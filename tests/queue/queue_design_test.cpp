@@ -91,7 +91,7 @@ public:
         wait_for([&has_looked] { return has_looked; });
     }
 
-    /// What Run All answers; "runs" when it takes the listing.
+    /// What Run All answers; "runs" if it takes the listing.
     QString run_all() {
         SUBMIT_ACTION.write(page_->settings, u"publish"_s);
         const auto refusal = [this] {
@@ -100,7 +100,8 @@ public:
         const auto has_refused = [&] { return refusal() != page_->user.dialogs.end(); };
         page_->queue.on_run_all_clicked();
         wait_for([&] { return has_refused() || page_->queue.has_tasks(); });
-        return has_refused() ? refusal()->details : u"runs"_s;
+        if (has_refused()) return refusal()->details;
+        return page_->queue.has_tasks() ? u"runs"_s : u"nothing"_s;
     }
     /// In draft mode, a published design would go off the marketplace.
     bool would_be_unpublished() {

@@ -113,6 +113,7 @@ struct QueueUser {
         QString title;
         QString message;
         QString details;
+        bool is_question = false;
     };
 
     void read(const QueueMessage& message) {
@@ -136,7 +137,7 @@ public:
         : saver(store, settings),
           queue(settings, real_browser ? *real_browser : browser, deck, templates, catalog,
                 [this](const QueueQuestion& question) {
-                    return user.see({question.title, question.text, {}});
+                    return user.see({question.title, question.text, {}, true});
                 }) {
         QObject::connect(
             &queue, &AutomationQueue::told, &queue, [this](const QueueMessage& message) { user.read(message); },
@@ -225,6 +226,8 @@ protected:
         const auto dialog = std::ranges::find(user.dialogs, title, &QueueUser::Shown::title);
         return dialog == user.dialogs.end() ? QString() : dialog->message;
     }
+    /// How many questions the user was asked.
+    auto questions() const { return std::ranges::count(user.dialogs, true, &QueueUser::Shown::is_question); }
     bool is_told(const QString& title) {
         return wait_for([&] { return titles().contains(title); });
     }

@@ -326,8 +326,9 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
     page.run(2);
     page.worker(2).succeed(u"Save Draft"_s, u"DESIGN2"_s);
     ASSERT_TRUE(becomes_idle());
+    user.dialogs.clear();
     page.run_all();
-    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "a draft stays one";
+    EXPECT_EQ(questions(), 0) << "a draft stays one";
     page.worker(3).succeed();
     page.worker(4).succeed();
     ASSERT_TRUE(becomes_idle());
@@ -366,7 +367,7 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatWasSentFromAnotherListing) {
     user.dialogs.clear();
     page.deck.remove({page.deck.cards()[0], page.deck.cards()[1]});
     page.run_all();
-    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "the others are new";
+    EXPECT_EQ(questions(), 0) << "the others are new";
     for (int run = 1; run <= 3; ++run) page.worker(run).succeed();
     ASSERT_TRUE(becomes_idle());
 }
@@ -386,7 +387,7 @@ TEST_F(QueueRun, SaysThatItCannotKnowWhatWasSentBeforeWhileTheStoreIsHeld) {
     user.dialogs.clear();
     QTimer::singleShot(500, &page.queue, [&other_program] { other_program.exec("ROLLBACK"); });
     page.run_all();
-    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it waits for a moment";
+    EXPECT_EQ(questions(), 0) << "it waits for a moment";
 }
 
 TEST_F(QueueRun, AsksOnceMoreWhenItKnowsMoreThanItHasAsked) {
@@ -500,7 +501,7 @@ TEST_F(QueueRun, ADraftThatTheMarketplaceHasSavedUnaskedIsEditedNext) {
     EXPECT_EQ(page.statuses().first(), u"Failed");
     page.run_all();
     EXPECT_TRUE(page.worker(2).job.design.edit_url.contains(u"DESIGN1"));
-    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it is known to be a draft";
+    EXPECT_EQ(questions(), 0) << "it is known to be a draft";
     page.worker(2).fail(u"Cancelled"_s, FailureKind::Cancelled);
     ASSERT_TRUE(becomes_idle());
     page.run_all();

@@ -372,7 +372,10 @@ TEST_F(QueueStop, ADeletedCardWhoseDesignGotOnlineStaysUntilItIsDeletedAgain) {
         EXPECT_EQ(page.statuses(), QStringList{has_answer ? u"Success"_s : u"Maybe submitted"_s});
         EXPECT_TRUE(is_told(u"Listing Not Deleted"_s));
         ASSERT_TRUE(becomes_idle());
-        EXPECT_FALSE(titles().contains(u"Check the Marketplace"_s)) << "it was said just now";
+        const auto reports_listing = [](const QueueUser::Shown& shown) {
+            return !shown.is_question && shown.message.contains(u"#1");
+        };
+        EXPECT_EQ(std::ranges::count_if(user.dialogs, reports_listing), 1) << "no second message about its submission";
         page.deck.remove({&page.card(1)});
         EXPECT_TRUE(page.deck.cards().isEmpty());
     }

@@ -94,7 +94,7 @@ TEST_F(QueueStore, AsksAboutAListingThatIsNewAgain) {
     page.card(1).set_status(CardStatus::Failed);
     user.dialogs.clear();
     page.run_all();
-    EXPECT_FALSE(titles().contains(u"Run All?"_s)) << "it was sent itself since";
+    EXPECT_EQ(questions(), 0) << "it was sent itself since";
     page.worker(3).succeed();
     page.worker(4).succeed();
     ASSERT_TRUE(becomes_idle());

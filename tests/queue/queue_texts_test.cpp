@@ -128,7 +128,7 @@ TEST_F(QueueTexts, ThatDidNotComeBeforeItsOwnStartKeepAListingFromNothing) {
     page.run(1);
     end_run(1);
     ASSERT_TRUE(becomes_idle());
-    EXPECT_FALSE(titles().contains(u"Run This Listing?"_s)) << "the user has seen it";
+    EXPECT_EQ(questions(), 0) << "the user has seen it";
 
     page.run(1);
     page.worker(2).succeed();

@@ -95,7 +95,7 @@ TEST_F(UploaderPageTest, TellsThatADamagedStoreWasReplaced) {
         put(AppPaths::DB_FILE(), QByteArray(5000, 'x'));
         open_page();
         ASSERT_TRUE(wait_for([&] { return !user.dialogs.isEmpty(); })) << loads_cards;
-        EXPECT_FALSE(user.dialogs[0].message.contains(u"0 listings"_s));
+        EXPECT_FALSE(user.dialogs[0].message.contains(u'0')) << "it counts no damaged listings if there are none";
         EXPECT_TRUE(user.dialogs[0].details.contains(u"data.db.damaged-"_s));
         close_page();
     }

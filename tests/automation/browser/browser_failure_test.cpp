@@ -83,11 +83,13 @@ TEST_F(BrowserFailureTest, NamesTheDriverThatTheInstalledChromeNeeds) {
 
 TEST_F(BrowserFailureTest, NamesThePlaceOfADriverThatHasToGo) {
     const std::runtime_error old("This version of ChromeDriver only supports Chrome version 99");
-    for (const std::exception* const error : std::initializer_list<const std::exception*>{&NO_DRIVER, &old}) {
-        const BrowserFailure failure = explain_browser_failure(*error, u"/nowhere"_s, u"/app/drivers/old/driver"_s);
+    for (const auto& [error, title] :
+         {std::pair<const std::exception&, QString>(NO_DRIVER, u"ChromeDriver Does Not Start"_s),
+          {old, u"Driver Version Mismatch"_s}}) {
+        const BrowserFailure failure = explain_browser_failure(error, u"/nowhere"_s, u"/app/drivers/old/driver"_s);
         EXPECT_TRUE(all_text(failure).contains(u"over the old one: file:///app/drivers/old\n"))
             << all_text(failure).toStdString();
-        EXPECT_FALSE(failure.message.contains(u"missing"));
+        EXPECT_EQ(failure.title, title) << "it is not missing";
     }
 }
 

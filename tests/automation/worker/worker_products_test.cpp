@@ -57,6 +57,7 @@ TEST_F(WorkerProducts, MayHaveTwoBoxesThatAreOne) {
     const Result result = run(script_at(u"product_selection"_s, R"(
         const addTwin = box => {
             const twin = box.cloneNode(true);
+            twin.tick = () => {};  // the page calls it for each box
             box.after(twin);
             twin.addEventListener('click', () => box.click());
             new MutationObserver(() => twin.setAttribute('class', box.getAttribute('class'))).observe(

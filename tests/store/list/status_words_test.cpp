@@ -95,15 +95,16 @@ TEST_F(StatusWords, WhatIsOfferedBesideTheTemplateIsNamed) {
 }
 
 TEST_F(StatusWords, TextsThatSkipFieldsHoldsBackNameTheSwitch) {
+    const QString name = u"Skip Fields: Listing"_s;
     SKIP_UPLOAD_LISTING.write(settings_, true);
     card_.set_text(ENGLISH, Field::Title, u"Dog"_s);
-    EXPECT_TRUE(tells(u"\"Skip Fields: Listing\" is on"_s));
+    EXPECT_TRUE(tells(name));
     KnownDesign early = card_.design();
     early.is_early = true;
     card_.set_design(early);
-    EXPECT_FALSE(tells(u"Skip Fields"_s)) << "it gets all texts";
+    EXPECT_FALSE(tells(name)) << "it gets all texts";
     card_.set_text(ENGLISH, Field::Title, u"Cat"_s);
-    EXPECT_FALSE(tells(u"Skip Fields"_s));
+    EXPECT_FALSE(tells(name));
 }
 
 TEST_F(StatusWords, ANewFrontPictureIsSentOnlyWhereItIsPrintedAgain) {
