@@ -29,6 +29,15 @@ QString told_sent(const EarlierListings::Repeated& sent, qsizetype imported) {
     return u"%1 %2 uploaded %3."_s.arg(who, sent.verb(), when);
 }
 
+/// "#13 to #24 have the same title and picture as listings that were already in the list."
+QString same_as_existing(const QList<int>& numbers) {
+    if (numbers.isEmpty()) return {};
+    const QString what = numbers.size() == 1
+                             ? u"has the same title and picture as a listing that was already in the list."_s
+                             : u"have the same title and picture as listings that were already in the list."_s;
+    return numbers_of(numbers) + u' ' + what;
+}
+
 QString told_left_out(const QStringList& columns) {
     constexpr qsizetype MOST_NAMED = 5;
     if (columns.isEmpty()) return {};
@@ -160,8 +169,7 @@ void SpreadsheetImport::finish_import(const import_review::Complaints& complaint
     const qsizetype count = cards.size();
     QStringList message{count == 1 ? u"One listing imported."_s : u"%1 listings imported."_s.arg(count)};
     message.append(told_sent(deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Any), count));
-    if (!repeated.isEmpty())
-        message.append(u"In the list already, with the same title and picture: %1."_s.arg(numbers_of(repeated)));
+    message.append(same_as_existing(repeated));
     message.append(told_left_out(left_out_columns_));
     if (complaints.listing_count > 0)
         message.append(complaints.listing_count == 1 ? u"One needs a look:"_s

@@ -142,7 +142,7 @@ TEST_F(ListingSheet, LetsNobodyElseSayWhereToLook) {
         EXPECT_EQ(record.image_path, expected);
         EXPECT_EQ(record.second_image_path, expected);
         const QStringList complaints = import_review::complaints({{u"id"_s, 7, record}}, {}).lines;
-        EXPECT_EQ(complaints.join(u'\n').contains(u"#7: Picture left out: the server"), expected.isEmpty())
+        EXPECT_EQ(complaints.join(u'\n').contains(u"Picture left out: the server"), expected.isEmpty())
             << written.toStdString();
     }
 }
@@ -153,7 +153,7 @@ TEST(ImportReview, NamesThePicturesThatItHadNoTimeFor) {
     const import_review::Complaints complaints =
         import_review::complaints({{u"a"_s, 1, record}, {u"b"_s, 2, CardRecord()}, {u"c"_s, 3, record}}, {}, 0);
     EXPECT_EQ(complaints.listing_count, 2);
-    EXPECT_TRUE(complaints.lines.value(0).startsWith(u"#1, #3: Picture not looked at yet"_s));
+    EXPECT_EQ(complaints.lines, QStringList{u"Picture not looked at yet, because the folders answer slowly: #1, #3"_s});
 }
 
 TEST_F(ListingSheet, IsNotHeldUpByPicturesWhoseFolderIsSilent) {
@@ -166,8 +166,9 @@ TEST_F(ListingSheet, IsNotHeldUpByPicturesWhoseFolderIsSilent) {
     here.image_path = folder + u"/text.png"_s;
     const import_review::Complaints complaints =
         import_review::complaints({{u"a"_s, 1, on_network}, {u"b"_s, 2, here}, {u"c"_s, 3, on_network}}, {}, 1000);
-    EXPECT_EQ(complaints.lines, (QStringList{u"#1, #3: Picture not looked at yet, because the folders answer slowly"_s,
-                                             u"#2: Could not read the PNG file."_s}));
+    EXPECT_EQ(complaints.lines,
+              (QStringList{u"Could not read the PNG file: #2"_s,
+                           u"Picture not looked at yet, because the folders answer slowly: #1, #3"_s}));
     answers.release();
     EXPECT_TRUE(wait_for(pools::all_idle));
 }

@@ -94,13 +94,13 @@ TEST_F(SpreadsheetActionsTest, SaysWhatNeedsALook) {
     const FakeUser::Shown first = told();
     EXPECT_EQ(first.message, u"9 listings imported.\n7 need a look:"_s);
     EXPECT_EQ(first.details.split(u'\n'),
-              QStringList({u"#4 to #8: Description (EN) is too short"_s, u"#2: No template \"Tees\""_s,
-                           u"#2: Picture not found"_s, u"#8: Picture smaller than 4500x5400 px"_s,
-                           u"#3: Title (EN) is too long"_s}));
+              QStringList({u"No template \"Tees\": #2"_s, u"Picture not found: #2"_s,
+                           u"Picture smaller than 4500x5400 px: #8"_s, u"Title (EN) is too long: #3"_s,
+                           u"Description (EN) is too short: #4 to #8"_s}));
     actions.start_import_process(sheet);
     EXPECT_EQ(told().message,
-              u"9 listings imported.\nIn the list already, with the same title and picture: #10 to #18.\n"
-              "7 need a look:"_s);
+              u"9 listings imported.\n#10 to #18 have the same title and picture as listings that were already in the "
+              "list.\n7 need a look:"_s);
 }
 
 TEST_F(SpreadsheetActionsTest, NamesTheFilledColumnsThatItLeavesOut) {

@@ -10,10 +10,10 @@
 #include <QFileInfo>
 #include <QHash>
 #include <QMap>
+#include <QRegularExpression>
 #include <QSemaphore>
 
 #include <algorithm>
-#include <functional>
 #include <memory>
 #include <mutex>
 
@@ -26,7 +26,10 @@ QString complain_about_picture(const QString& path) {
     if (!QFileInfo::exists(path)) return u"Picture not found"_s;
     const artwork::Inspection inspection = artwork::inspect(path);
     if (inspection.verdict == artwork::Verdict::Good) return {};
-    if (inspection.verdict == artwork::Verdict::Rejected) return QString(inspection.message).remove(u"Error: "_s);
+    if (inspection.verdict == artwork::Verdict::Rejected) {
+        static const QRegularExpression around_reason(u"^Error: |\\.$"_s);
+        return QString(inspection.message).remove(around_reason);
+    }
     constexpr QSize least = artwork::RECOMMENDED_SIZE;
     return u"Picture smaller than %1x%2 px"_s.arg(least.width()).arg(least.height());
 }
@@ -93,10 +96,9 @@ import_review::Complaints import_review::complaints(const QList<StoredCard>& lis
         for (const QString& reason : reasons) by_reason[reason].append(listing.number);
     }
     QStringList reasons = by_reason.keys();
-    std::ranges::stable_sort(reasons, std::greater(),
-                             [&](const QString& reason) { return by_reason.value(reason).size(); });
+    std::ranges::stable_sort(reasons, {}, [&](const QString& reason) { return numbers_of(by_reason[reason]).size(); });
     for (const QString& reason : std::as_const(reasons))
-        result.lines.append(u"%1: %2"_s.arg(numbers_of(by_reason[reason]), reason));
+        result.lines.append(u"%1: %2"_s.arg(reason, numbers_of(by_reason[reason])));
     return result;
 }
 

@@ -15,7 +15,7 @@ inline constexpr int PATIENCE_MS = 5000;  ///< with folders on a network
 
 struct Complaints {
     qsizetype listing_count = 0;  ///< that have something wrong
-    QStringList lines = {};       ///< "#4 to #93: Title (EN) is too long"; what concerns the most of them comes first
+    QStringList lines = {};       ///< "Title (EN) is too long: #4 to #93"; the longest list of numbers comes last
 };
 
 /// All that makes a card red, and what keeps it from going online. Looks at the pictures, as far as their folders
