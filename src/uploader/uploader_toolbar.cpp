@@ -127,9 +127,10 @@ ListControls::ListControls(QWidget* parent)
     actions->addWidget(collapse_all_btn);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(10, 5, 10, 5);
-    row->addWidget(new FoldingRow(
-        selection, actions, 5,
-        {{expand_all_btn, collapse_all_btn}, {select_all_btn, deselect_all_btn}, {delete_selected_btn}}));
+    row_ =
+        new FoldingRow(selection, actions, 5,
+                       {{expand_all_btn, collapse_all_btn}, {select_all_btn, deselect_all_btn}, {delete_selected_btn}});
+    row->addWidget(row_);
 }
 
 QLayout* ListControls::create_filters() {
@@ -174,13 +175,19 @@ void ListControls::show_counts(const Counts& counts) {
     set_enabled(*collapse_all_btn, counts.open > 0);
 }
 
-/// The label is always as wide as the longest numbers need: ticking a card moves nothing.
+/// A search adds a count. If the row gets too narrow for it, "Unselected" is hidden before a button loses its text.
 void ListControls::show_counts_text() {
-    const auto text = [this](qsizetype shown, qsizetype selected, qsizetype unselected) {
+    set_counts_text(!is_narrow());
+    if (counts_.shown && !row_->has_room_for_texts()) set_counts_text(false);
+}
+
+/// The label is always as wide as the longest numbers need: ticking a card moves nothing.
+void ListControls::set_counts_text(bool with_unselected) {
+    const auto text = [&](qsizetype shown, qsizetype selected, qsizetype unselected) {
         QStringList texts{u"Total: <b>%1</b>"_s.arg(counts_.total)};
         if (counts_.shown) texts.append(u"Shown: <b>%1</b>"_s.arg(shown));
         texts.append(AppConfig::style(u"Selected: <font color='@SUCCESS_COLOR'>%1</font>").arg(selected));
-        if (!is_narrow())
+        if (with_unselected)
             texts.append(AppConfig::style(u"Unselected: <font color='@DANGER_COLOR'>%1</font>").arg(unselected));
         return texts.join(u" &nbsp;&nbsp;"_s);
     };

@@ -9,6 +9,7 @@
 #include <optional>
 
 class FileActionsButton;
+class FoldingRow;
 class QLabel;
 class SearchLineEdit;
 class ToggleSwitch;
@@ -64,8 +65,10 @@ protected:
 private:
     class QLayout* create_filters();
     void show_counts_text();
+    void set_counts_text(bool with_unselected);
     bool is_narrow() const;
 
+    FoldingRow* row_ = nullptr;
     QLabel* selection_stats_label_ = nullptr;
     Counts counts_;
 };

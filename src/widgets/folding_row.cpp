@@ -6,6 +6,7 @@
 #include <QEvent>
 
 #include <algorithm>
+#include <ranges>
 
 FoldingRow::FoldingRow(QLayout* first, QLayout* second, int spacing, const QList<Buttons>& may_lose_texts)
     : row_(new QBoxLayout(QBoxLayout::LeftToRight, this)),
@@ -18,7 +19,7 @@ FoldingRow::FoldingRow(QLayout* first, QLayout* second, int spacing, const QList
     row_->addLayout(second, 1);
 }
 
-int FoldingRow::margins_width() const { return width() - row_->contentsRect().width(); }
+int FoldingRow::margins_width() const { return width() - contentsRect().width(); }
 
 int FoldingRow::width_without_texts(const QLayout& group) const {
     int width = group.minimumSize().width();
@@ -43,20 +44,40 @@ bool FoldingRow::event(QEvent* event) {
     return QFrame::event(event);
 }
 
-void FoldingRow::fold() {
-    int needed = first_->sizeHint().width() + row_->spacing() + second_->sizeHint().width();
+/// Returns the width of one line with all buttons' texts or with none. Spacers count as narrow as they can get.
+int FoldingRow::width_needed(bool with_texts) const {
+    int width = first_->sizeHint().width() + row_->spacing() + second_->sizeHint().width();
+    for (const QLayout* const group : {first_, second_})
+        for (int i = 0; i < group->count(); ++i)
+            if (QSpacerItem* const spacer = group->itemAt(i)->spacerItem())
+                width -= spacer->sizeHint().width() - spacer->minimumSize().width();
     for (const Buttons& buttons : may_lose_texts_)
         for (const Button* const button : buttons)
-            if (!button->is_text_shown()) needed += button->width_of_text();
-    const int room = row_->contentsRect().width();
-    for (const Buttons& buttons : may_lose_texts_) {
-        const bool has_room = needed <= room;
+            if (button->is_text_shown() != with_texts)
+                width += with_texts ? button->width_of_text() : -button->width_of_text();
+    return width;
+}
+
+bool FoldingRow::has_room_for_texts() const {
+    first_->invalidate();  // a widget may have changed since the last layout
+    second_->invalidate();
+    return width_needed(true) <= contentsRect().width();
+}
+
+/// Shows the texts that fit, the most needed first. Folds if the row is too narrow even without them.
+void FoldingRow::fold() {
+    const int room = contentsRect().width();
+    int needed = width_needed(false);
+    row_->setDirection(needed > room ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    for (const Buttons& buttons : may_lose_texts_ | std::views::reverse) {
+        int with_texts = needed;
+        for (const Button* const button : buttons) with_texts += button->width_of_text();
+        const bool has_room = with_texts <= room;
+        if (has_room) needed = with_texts;
         for (Button* const button : buttons) {
-            if (!has_room) needed -= button->width_of_text();
             if (button->is_text_shown() == has_room) continue;
             button->set_text_shown(has_room);
             (first_->indexOf(button) >= 0 ? first_ : second_)->invalidate();  // or it would remember the old width
         }
     }
-    row_->setDirection(needed > room ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
 }

@@ -15,6 +15,8 @@ public:
 
     QSize minimumSizeHint() const override;
 
+    bool has_room_for_texts() const;  ///< whether no button has to lose its text
+
 protected:
     bool event(QEvent* event) override;
 
@@ -22,6 +24,7 @@ private:
     void fold();
     int margins_width() const;
     int width_without_texts(const QLayout& group) const;
+    int width_needed(bool with_texts) const;
 
     QBoxLayout* const row_;
     QLayout* const first_;

@@ -12,8 +12,13 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+Button* button(const QString& text) { return make_button({.text = text, .icon = u"fa5s.copy"_s}); }
+
+}  // namespace
+
 TEST(FoldingRow, ItsButtonsLoseTheirTextsBeforeItFolds) {
-    const auto button = [](const QString& text) { return make_button({.text = text, .icon = u"fa5s.copy"_s}); };
     Button* const run = button(u"Run All Listings"_s);
     Button* const copy = button(u"Copy to Selected"_s);
     Button* const remove = button(u"Delete Selected"_s);
@@ -57,4 +62,23 @@ TEST(FoldingRow, ItsButtonsLoseTheirTextsBeforeItFolds) {
     EXPECT_EQ(QToolTip::text(), u"Copy to Selected");
 
     EXPECT_TRUE(looks_at(whole, {true, true, false}));
+}
+
+TEST(FoldingRow, KeepsAShortTextWhereALongOneDoesNotFit) {
+    Button* const import = button(u"Import Listings from a Workbook"_s);
+    Button* const cancel = button(u"Cancel"_s);
+    auto* const first = new QHBoxLayout;
+    first->addWidget(import);
+    auto* const second = new QHBoxLayout;
+    second->addWidget(cancel);
+    QWidget window;
+    window.resize(800, 200);
+    FoldingRow& row = *new FoldingRow(first, second, 5, {{cancel}, {import}});
+    row.setParent(&window);
+    show_active(window);
+    const int with_import = row.sizeHint().width() - cancel->width_of_text();
+    row.resize(with_import, 50);
+    EXPECT_TRUE(wait_for([&] { return import->is_text_shown() && !cancel->is_text_shown(); }, 10));
+    row.resize(with_import - 1, 50);
+    EXPECT_TRUE(wait_for([&] { return !import->is_text_shown() && cancel->is_text_shown(); }, 10));
 }
