@@ -130,6 +130,8 @@ void UploaderPage::setup_ui() {
         new EmptyStateWidget([this] { add_new_card(); }, [this] { spreadsheets_->start_import_process(); }));
     content_stack_->addWidget(list_);
 
+    undo_line_ = new UndoLine(this, [this] { return parts_.history.ask_first(); });
+
     auto* const content = new QVBoxLayout;
     content->setContentsMargins(0, 0, 5, 5);
     content->addWidget(content_stack_);
@@ -141,6 +143,7 @@ void UploaderPage::setup_ui() {
     column->addWidget(controls_);
     column->addWidget(bulk_copy_bar_);
     column->addLayout(content, 1);
+    column->addWidget(undo_line_);
     column->addWidget(footer_);
 }
 
@@ -196,11 +199,10 @@ void UploaderPage::connect_card_tools() {
     connect(bulk_copy_bar_, &BulkCopyBar::copy_requested, tools, &CardTools::copy_listing_to_selected_cards);
     connect(bulk_copy_bar_, &BulkCopyBar::reset_requested, tools, &CardTools::reset_edit_mode_for_selected_cards);
     connect(list_, &CardList::apply_to_selected_requested, tools, &CardTools::handle_apply_to_selected);
-    auto* const undo_line = new UndoLine(this, [this] { return parts_.history.ask_first(); });
-    connect(&parts_.history, &CardHistory::done, undo_line, &UndoLine::offer_undo);
-    connect(&parts_.history, &CardHistory::told, undo_line, &UndoLine::tell);
-    connect(&parts_.history, &CardHistory::renumbered, undo_line, &UndoLine::reword);
-    connect(undo_line, &UndoLine::undo_requested, &parts_.history, &CardHistory::undo);
+    connect(&parts_.history, &CardHistory::done, undo_line_, &UndoLine::offer_undo);
+    connect(&parts_.history, &CardHistory::told, undo_line_, &UndoLine::tell);
+    connect(&parts_.history, &CardHistory::renumbered, undo_line_, &UndoLine::reword);
+    connect(undo_line_, &UndoLine::undo_requested, &parts_.history, &CardHistory::undo);
     connect(&parts_.texts, &TextServices::noticed, this, &UploaderPage::show_notice);
     connect(controls_, &ListControls::filter_chosen, list_, &CardList::filter_by_status);
     connect(toolbar_->search_input, &QLineEdit::textChanged, list_, &CardList::search);

@@ -18,6 +18,7 @@ class ListControls;
 class QStackedWidget;
 class QueueMonitor;
 class SpreadsheetActions;
+class UndoLine;
 class UploaderFooter;
 class UploaderToolbar;
 struct ProgramParts;
@@ -82,6 +83,7 @@ private:
     BulkCopyBar* bulk_copy_bar_ = nullptr;
     UploaderFooter* footer_ = nullptr;
     QStackedWidget* content_stack_ = nullptr;
+    UndoLine* undo_line_ = nullptr;
     CardList* list_ = nullptr;
     AutomationQueue* queue_ = nullptr;
     QueueMonitor* monitor_ = nullptr;

@@ -12,14 +12,11 @@
 #include <QShortcut>
 #include <QTimer>
 
-#include <algorithm>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int MARGIN = 10;
 constexpr auto TO_READ = 8s;
 
 QString question_about(QString what) {
@@ -42,7 +39,7 @@ UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
     setObjectName(u"UndoLine"_s);
     setStyleSheet(AppConfig::style(
         u"#UndoLine { background: @DARK_FOUR; border: 1px solid @BORDER_HOVER_COLOR; "
-        "border-radius: 8px; }"
+        "border-radius: 8px; margin: 0 10px; }"
         "#UndoLine QLabel { color: @TEXT_COLOR; font-size: 10pt; background: transparent; border: none; }"
         "#UndoLine QPushButton { background: transparent; border: none; padding: 4px 8px; "
         "font-size: 10pt; color: @PRIMARY_LIGHT; font-weight: bold; }"
@@ -61,6 +58,7 @@ UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
     row->setSpacing(6);
     row->addWidget(text_, 1);
     row->addWidget(undo_btn_);
+    row->addStretch();
     row->addWidget(hide_btn);
     hide();
 
@@ -84,47 +82,43 @@ UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
 void UndoLine::offer_undo(const QString& what) {
     question_ = {};
     if (what.isEmpty()) return set_visible(*this, false);
-    least_width_ = 0;
-    set_visible(*undo_btn_, true);
     end_->stop();
-    show_text(what);
+    set_visible(*undo_btn_, true);
+    set_text(what);
+    show();
 }
 
 void UndoLine::tell(const QString& outcome, const QString& next) {
     question_ = {};
-    // The second half of a double click meets the line, and not what lies below it.
-    least_width_ = isHidden() ? 0 : width();
-    set_visible(*undo_btn_, false);
     next.isEmpty() ? end_->start(TO_READ) : end_->stop();
-    show_text(with_next(outcome, next));
+    set_visible(*undo_btn_, false);
+    set_text(with_next(outcome, next));
+    show();
 }
 
 void UndoLine::reword(const QString& said, const QString& next) {
     const bool asks = !question_.isNull();
     if (asks) question_ = next;
-    text_->setText(asks ? question_about(next) : with_next(said, next));
-    if (!isHidden()) find_place();
+    set_text(asks ? question_about(next) : with_next(said, next));
 }
 
-void UndoLine::show_text(const QString& text) {
+/// Keeps the button beside the text: the label would take the whole width.
+void UndoLine::set_text(const QString& text) {
     text_->setText(text);
+    ensurePolished();
+    text_->setMaximumWidth(text_->fontMetrics().size(0, text).width());
     find_place();
-    show();
-    raise();
 }
 
-/// At the left, where the footers of the pages have room. A long text takes more lines, upwards.
+/// Lies over the lower edge of a page that has no row for it.
 void UndoLine::find_place() {
-    const QRect page = parentWidget()->rect().adjusted(MARGIN, 0, -MARGIN, -2);
-    ensurePolished();
-    const int others = sizeHint().width() - text_->sizeHint().width();
-    const int wanted = text_->fontMetrics().size(0, text_->text()).width() + others + MARGIN;
-    const int width = std::min(std::max(wanted, least_width_), page.width());
-    const int height = layout()->hasHeightForWidth() ? layout()->totalHeightForWidth(width) : sizeHint().height();
-    setGeometry(page.left(), page.bottom() + 1 - height, width, height);
+    const QWidget& page = *parentWidget();
+    if (page.layout() && page.layout()->indexOf(this) >= 0) return;
+    const int height = heightForWidth(page.width());
+    setGeometry(0, page.height() - height, page.width(), height);
 }
 
 bool UndoLine::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Resize && !isHidden()) find_place();
+    if (event->type() == QEvent::Resize) find_place();
     return QFrame::eventFilter(watched, event);
 }

@@ -21,8 +21,9 @@ struct PageWithLine {
         auto* const column = new QVBoxLayout(&page);
         column->addWidget(title = new QLineEdit);
         column->addWidget(button = new QPushButton);
-        column->addStretch();
+        column->addWidget(list = new QWidget, 1);
         line = new UndoLine(&page, [this] { return std::exchange(question, {}); });
+        column->addWidget(line);
         page.resize(700, 300);
         show_active(page);
     }
@@ -30,27 +31,26 @@ struct PageWithLine {
     QWidget page;
     QLineEdit* title;
     QPushButton* button;
+    QWidget* list;
     UndoLine* line;
     QString question;
 };
 
 }  // namespace
 
-TEST(UndoLine, LiesOverTheLowerEdgeAndMovesNothing) {
+TEST(UndoLine, CoversNothingHoweverLongItsText) {
     PageWithLine shown;
-    const QRect before = shown.button->geometry();
-    shown.line->offer_undo(u"Texts in 5 languages replaced in 357 listings."_s);
-    EXPECT_TRUE(shown.line->isVisible());
-    const int height = shown.line->height();
-    shown.line->offer_undo(QString(u"Texts replaced. "_s).repeated(20));
-    EXPECT_GT(shown.line->height(), height);
-    for (const QSize size : {QSize(500, 250), QSize(900, 400)}) {
-        shown.page.resize(size);
-        ASSERT_TRUE(wait_for([&] { return shown.page.size() == size; }));
-        EXPECT_TRUE(shown.page.rect().contains(shown.line->geometry()));
-        EXPECT_LT(shown.page.height() - shown.line->geometry().bottom(), 8);
-    }
-    EXPECT_EQ(shown.button->y(), before.y());
+    const auto shows_whole_line = [&] {
+        const QRect line = shown.line->geometry();
+        return line.height() >= shown.line->heightForWidth(line.width()) &&
+               shown.list->geometry().bottom() < line.top() && shown.page.rect().contains(line);
+    };
+    for (const int repeated : {1, 20})
+        for (const QSize size : {QSize(500, 400), QSize(900, 400)}) {
+            shown.page.resize(size);
+            shown.line->offer_undo(QString(u"Texts replaced. "_s).repeated(repeated));
+            EXPECT_TRUE(wait_for([&] { return shown.page.size() == size && shows_whole_line(); }, 10)) << repeated;
+        }
 }
 
 /// Some systems send the repeats of a held key as presses of their own, with a release before each or without.
