@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto TO_READ = 8s;
+constexpr auto RESULT_SHOWN_FOR = 10s;
 
 QString question_about(QString what) {
     if (what.endsWith(u'.')) what.chop(1);
@@ -70,36 +70,38 @@ UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
     shortcut->setAutoRepeat(false);  // a key held a moment too long would take back everything
     connect(shortcut, &QShortcut::activated, this, [=, this, presses = new KeyPresses(QKeySequence::Undo, this)] {
         if (!presses->take_new()) return;
-        QString what = ask_first();
-        if (what.isNull() && isHidden()) what = question_;  // whoever has closed it has not said yes
-        if (what.isNull()) return emit undo_requested();
-        offer_undo(question_about(what));
-        question_ = what;
+        QString step = ask_first();
+        if (step.isEmpty() && isHidden()) step = next_;  // the user may have forgotten what comes next
+        if (step.isEmpty()) return emit undo_requested();
+        offer_undo(question_about(step));
+        next_ = step;
+        is_asking_ = true;
     });
     page->installEventFilter(this);
 }
 
 void UndoLine::offer_undo(const QString& what) {
-    question_ = {};
-    if (what.isEmpty()) return set_visible(*this, false);
+    next_.clear();
+    is_asking_ = false;
     end_->stop();
+    if (what.isEmpty()) return set_visible(*this, false);
     set_visible(*undo_btn_, true);
     set_text(what);
     show();
 }
 
 void UndoLine::tell(const QString& outcome, const QString& next) {
-    question_ = {};
-    next.isEmpty() ? end_->start(TO_READ) : end_->stop();
+    next_ = next;
+    is_asking_ = false;
+    end_->start(RESULT_SHOWN_FOR);
     set_visible(*undo_btn_, false);
     set_text(with_next(outcome, next));
     show();
 }
 
 void UndoLine::reword(const QString& said, const QString& next) {
-    const bool asks = !question_.isNull();
-    if (asks) question_ = next;
-    set_text(asks ? question_about(next) : with_next(said, next));
+    next_ = next;
+    set_text(is_asking_ ? question_about(next) : with_next(said, next));
 }
 
 /// Keeps the button beside the text: the label would take the whole width.

@@ -23,8 +23,8 @@ public:
     /// line.
     void offer_undo(const QString& what);
 
-    /// Shows the result of an undo, and the step that Ctrl+Z would undo next. There is no button: a second click would
-    /// undo that step, too. Without a next step, the line hides after some seconds.
+    /// Shows the result of an undo for some seconds, and the step that Ctrl+Z would undo next. There is no button: a
+    /// second click would undo that step, too.
     void tell(const QString& outcome, const QString& next);
 
     /// Updates the names in the text, such as that of a renamed template. A hidden line stays hidden.
@@ -43,5 +43,6 @@ private:
     QLabel* const text_;
     QPushButton* const undo_btn_;
     class QTimer* const end_;
-    QString question_;  ///< what the line asks about; null: it only tells
+    QString next_;  ///< step to confirm if the line is hidden when Ctrl+Z is pressed
+    bool is_asking_ = false;
 };

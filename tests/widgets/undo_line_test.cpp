@@ -139,11 +139,22 @@ TEST(UndoLine, AsksAgainWhenTheQuestionWasClosed) {
     EXPECT_EQ(text->text(), u"Ctrl+Z again takes back: 5 listings imported");
     press();
     EXPECT_EQ(undo.count(), 1);
+}
 
+TEST(UndoLine, HidesAfterAnUndoAndAsksBeforeTheNextOne) {
+    PageWithLine shown;
+    const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
+    const auto press = [&shown] { QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier); };
+    shown.button->setFocus();
     shown.line->tell(u"5 imported listings removed."_s, u"Listing #7 deleted."_s);
-    close();
     press();
-    EXPECT_EQ(undo.count(), 2) << "that was no question";
+    EXPECT_EQ(undo.count(), 1) << "the line names the next step";
+    ASSERT_TRUE(wait_for([&shown] { return shown.line->isHidden(); }));
+    press();
+    EXPECT_EQ(undo.count(), 1);
+    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Ctrl+Z again takes back: Listing #7 deleted");
+    press();
+    EXPECT_EQ(undo.count(), 2);
 }
 
 TEST(UndoLine, HasNoButtonAfterAnUndoAndNamesTheNextOne) {
