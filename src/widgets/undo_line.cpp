@@ -19,10 +19,7 @@ namespace {
 
 constexpr auto RESULT_SHOWN_FOR = 10s;
 
-QString question_about(QString what) {
-    if (what.endsWith(u'.')) what.chop(1);
-    return u"Ctrl+Z again takes back: "_s + what;
-}
+QString question_about(const QString& step) { return u"Press Ctrl+Z again to undo \"%1\""_s.arg(step); }
 
 QString with_next(const QString& outcome, const QString& next) {
     return next.isEmpty() ? outcome : outcome + u"\nNext, Ctrl+Z would undo \"%1\""_s.arg(next);
@@ -46,7 +43,7 @@ UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
         "#UndoLine QPushButton:hover { background: @ACTION_BUTTON_HOVER_BG; border-radius: 5px; }"));
     text_->setTextFormat(Qt::PlainText);
     text_->setWordWrap(true);
-    undo_btn_->setToolTip(u"Take this back (Ctrl+Z)"_s);
+    undo_btn_->setToolTip(u"Undo (Ctrl+Z)"_s);
     QPushButton* const hide_btn = make_button({.icon = u"fa5s.times"_s,
                                                .icon_color = AppConfig::SUBTLE_TEXT_COLOR,
                                                .name = u"Hide this line"_s,

@@ -194,8 +194,8 @@ TEST_F(TemplatesPageTest, TheKeyAsksBeforeItReachesPastALaterChange) {
         changes[change]();
         press_undo();
         EXPECT_EQ(stored("all", "TUMBLER", "markets"), Json::array());
-        EXPECT_TRUE(told.text().startsWith(u"Ctrl+Z again takes back: Template 'Everything"_s));
-        EXPECT_TRUE(told.text().endsWith(u"taken out of 7 markets"_s));
+        EXPECT_TRUE(told.text().startsWith(u"Press Ctrl+Z again to undo \"Template 'Everything"_s));
+        EXPECT_TRUE(told.text().endsWith(u"taken out of 7 markets.\""_s));
         press_undo();
         EXPECT_EQ(stored("all", "TUMBLER", "markets"), before);
 
@@ -224,7 +224,7 @@ TEST_F(TemplatesPageTest, TheUndoLineNamesATemplateAsItIsCalledNow) {
     seller.click(u"Deselect all products"_s);
     EXPECT_EQ(told_after_renaming(u"Spring"_s), u"Template 'Spring'"_s + what + u'.');
     press_undo();
-    EXPECT_EQ(told_after_renaming(u"Summer"_s), u"Ctrl+Z again takes back: Template 'Summer'"_s + what);
+    EXPECT_EQ(told_after_renaming(u"Summer"_s), u"Press Ctrl+Z again to undo \"Template 'Summer'"_s + what + u".\""_s);
     press_undo();
     press_undo();
     EXPECT_EQ(told_after_renaming(u"Autumn"_s), u"Taken back in template 'Autumn'"_s + what + u'.');

@@ -89,7 +89,7 @@ TEST_F(UndoTest, TextsThatComeLateStandBehindWhatWasDoneMeanwhile) {
     ask_for_texts(u"Translate with DeepL"_s);
     press_undo();
     EXPECT_EQ(shown(), u"Tee, Mug") << "it was meant for the translation";
-    EXPECT_EQ(told(), u"Ctrl+Z again takes back: Listing #3 deleted");
+    EXPECT_EQ(told(), u"Press Ctrl+Z again to undo \"Listing #3 deleted.\"");
     delete_last();
     answer.set_value();
     ASSERT_TRUE(has_ended());
@@ -119,13 +119,13 @@ TEST_F(UndoTest, TheKeyAsksBeforeItReachesPastALaterChange) {
     const auto duplicate = [this] { click(widget(0), u"Duplicate this listing"_s); };
     for (const auto& change : std::initializer_list<std::function<void()>>{type, choose_color, duplicate}) {
         const qsizetype count = cards().size();
-        const QString last = u"Listing #%1 deleted"_s.arg(count);
+        const QString last = u"Listing #%1 deleted."_s.arg(count);
         delete_last();
         change();
         const QString changed = shown();
         press_undo();
         EXPECT_EQ(shown(), changed);
-        EXPECT_EQ(told(), u"Ctrl+Z again takes back: "_s + last);
+        EXPECT_EQ(told(), u"Press Ctrl+Z again to undo \"%1\""_s.arg(last));
         press_undo();
         EXPECT_EQ(shown(), changed + u", Cap"_s);
 
@@ -160,9 +160,9 @@ TEST_F(UndoTest, NamesAListingByTheNumberThatItHasByNow) {
         click(*page, u"New Listing"_s);
         EXPECT_EQ(told(), with_number(done, 2) + u'.');
         press_undo();
-        EXPECT_EQ(told(), u"Ctrl+Z again takes back: "_s + with_number(done, 2));
+        EXPECT_EQ(told(), u"Press Ctrl+Z again to undo \"%1.\""_s.arg(with_number(done, 2)));
         lose_new_listing();
-        EXPECT_EQ(told(), u"Ctrl+Z again takes back: "_s + with_number(done, 1));
+        EXPECT_EQ(told(), u"Press Ctrl+Z again to undo \"%1.\""_s.arg(with_number(done, 1)));
         press_undo();
         EXPECT_EQ(told(), with_number(outcome, 1));
         click(*page, u"New Listing"_s);

@@ -115,7 +115,7 @@ TEST(UndoLine, AsksByKeyOnlyAndOnce) {
     shown.question = u"5 listings imported."_s;
     QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(undo.count(), 0);
-    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Ctrl+Z again takes back: 5 listings imported");
+    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Press Ctrl+Z again to undo \"5 listings imported.\"");
     QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(undo.count(), 1);
     shown.question = u"5 listings imported."_s;
@@ -136,7 +136,7 @@ TEST(UndoLine, AsksAgainWhenTheQuestionWasClosed) {
     press();
     EXPECT_EQ(undo.count(), 0);
     EXPECT_TRUE(shown.line->isVisible());
-    EXPECT_EQ(text->text(), u"Ctrl+Z again takes back: 5 listings imported");
+    EXPECT_EQ(text->text(), u"Press Ctrl+Z again to undo \"5 listings imported.\"");
     press();
     EXPECT_EQ(undo.count(), 1);
 }
@@ -152,7 +152,7 @@ TEST(UndoLine, HidesAfterAnUndoAndAsksBeforeTheNextOne) {
     ASSERT_TRUE(wait_for([&shown] { return shown.line->isHidden(); }));
     press();
     EXPECT_EQ(undo.count(), 1);
-    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Ctrl+Z again takes back: Listing #7 deleted");
+    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Press Ctrl+Z again to undo \"Listing #7 deleted.\"");
     press();
     EXPECT_EQ(undo.count(), 2);
 }
