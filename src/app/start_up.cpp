@@ -41,16 +41,16 @@ namespace {
 
 using namespace std::chrono_literals;
 
-void log_step(const QString& text) { log_debug(u"launch_main_app: "_s + text); }
+void log_launch_step(const QString& text) { log_debug(u"launch_main_app: "_s + text); }
 
 void set_identity(Application& app) {
     Application::setAttribute(Qt::AA_DontShowIconsInMenus, false);
-    log_step(u"Disabled AA_DontShowIconsInMenus"_s);
+    log_launch_step(u"Disabled AA_DontShowIconsInMenus"_s);
     set_taskbar_identity();
     Application::setWindowIcon(AppLogo::icon());
-    log_step(u"Main window icon applied"_s);
+    log_launch_step(u"Main window icon applied"_s);
     AppMeta::setup_application(app);
-    log_step(u"AppMeta.setup_application completed"_s);
+    log_launch_step(u"AppMeta.setup_application completed"_s);
     Application::setStyle(u"Fusion"_s);  // the one that takes its colours from the palette everywhere
     // Looking through the desktop's icon themes for each text field's clear button was most of the time that a long
     // list took to load.
@@ -102,10 +102,10 @@ std::unique_ptr<MainWindow> launch_main_app(Application& app) {
     try {
         set_identity(app);
         auto window = make_main_window();
-        log_step(u"MainWindow instance created"_s);
+        log_launch_step(u"MainWindow instance created"_s);
         window->show();
         join_desktop(window->winId());
-        log_step(u"MainWindow shown"_s);
+        log_launch_step(u"MainWindow shown"_s);
         return window;
     } catch (...) {
         log_exception(u"launch_main_app"_s);

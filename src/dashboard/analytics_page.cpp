@@ -23,7 +23,7 @@ namespace {
 constexpr int ROOM_FOR_BOTH = 1050;  // the width that the chart and the table beside it need
 constexpr qsizetype TABLE_ROWS = 50;
 
-constexpr char16_t STYLE[] =
+constexpr char16_t ANALYTICS_STYLE[] =
     uR"(
     #AnalyticsPage { font-family: "@PRIMARY_FONT"; }
     #AnalyticsContent, QScrollArea { background: transparent; border: none; }
@@ -90,7 +90,7 @@ AnalyticsPage::AnalyticsPage(const QSettings& settings, QWidget* parent) : Page(
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 5, 10);  // the scroll bar stands beside the strips that resize the window
     layout->addWidget(area);
-    setStyleSheet(AppConfig::style(STYLE));
+    setStyleSheet(AppConfig::style(ANALYTICS_STYLE));
 }
 
 QWidget* AnalyticsPage::create_content() {

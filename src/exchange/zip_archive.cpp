@@ -16,7 +16,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-[[noreturn]] void refuse_size() { throw TaskFailure(TaskError::Content, u"The file is too large."_s); }
+[[noreturn]] void throw_too_large() { throw TaskFailure(TaskError::Content, u"The file is too large."_s); }
 
 [[noreturn]] void fail(const zip_error_t* error) {
     const int code = zip_error_code_zip(error);
@@ -100,12 +100,12 @@ std::function<QByteArrayView()> ZipArchive::pieces(qsizetype member) const {
 
 void ZipArchive::extract(qsizetype member, QIODevice& target, qint64 most, const std::stop_token& stop) const {
     Member source(archive_.get(), member);
-    if (source.stated_size() > most) refuse_size();
+    if (source.stated_size() > most) throw_too_large();
     qint64 written = 0;
     for (QByteArrayView part = source.next(); !part.isEmpty(); part = source.next()) {
         if (stop.stop_requested()) throw TaskFailure(TaskError::Cancelled, u"It was cancelled."_s);
         written += part.size();
-        if (written > most) refuse_size();
+        if (written > most) throw_too_large();
         // A disk takes what still fits, and gives the reason only for the rest.
         for (qint64 count = 0; !part.isEmpty(); part = part.sliced(count)) {
             count = target.write(part.data(), part.size());

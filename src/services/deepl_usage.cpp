@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString explanation(const TaskError& error) {
+QString usage_problem(const TaskError& error) {
     if (error.kind == TaskError::KeyRefused) return u"Authentication failed: "_s + with_reason(error);
     if (is_connection_failure(error.kind)) return u"Network error: "_s + error.message;
     return u"An unexpected error occurred: "_s + with_reason(error);
@@ -52,7 +52,7 @@ void DeepLUsage::ask() {
                 std::exchange(is_wanted_again_, false) || asked_key != keys_.read(ServiceKey::DeepL);
             if (is_outdated) return refresh();
             if (figures) return take(*figures);
-            problem_ = explanation(figures.error());
+            problem_ = usage_problem(figures.error());
             emit changed();
         });
 }

@@ -17,7 +17,7 @@ QString gemini_problem(const TaskError& error) {
     return u"The key could not be checked: "_s + with_reason(error);
 }
 
-QString deepl_problem(const TaskError& error) {
+QString deepl_key_problem(const TaskError& error) {
     if (error.kind == TaskError::KeyRefused)
         return with_reason(u"Authentication failed. Key is invalid."_s, error.words);
     if (is_connection_failure(error.kind)) return u"Network error: "_s + error.message;
@@ -61,7 +61,7 @@ QStringList gemini(const QString& key) {
 }
 
 UsageData deepl(const QString& key) {
-    return explained(deepl_problem, [&] { return DeepLClient(key).usage(); });
+    return explained(deepl_key_problem, [&] { return DeepLClient(key).usage(); });
 }
 
 void search(const QString& key, const QString& engine) {

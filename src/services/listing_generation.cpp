@@ -23,7 +23,7 @@ QString missing_part(const Json& answer) {
     return {};
 }
 
-ServiceError refusal(const http::Response& response) {
+ServiceError api_error(const http::Response& response) {
     const TaskError error = GeminiClient::refusal(response).error();
     if (error.kind == TaskError::ServiceTrouble || error.kind == TaskError::BadRequest)
         return {error.kind, u"API Error %1: "_s.arg(response.status) + google_reply::reason(response)};
@@ -32,7 +32,7 @@ ServiceError refusal(const http::Response& response) {
 
 /// What the model wrote.
 QString written_text(const http::Response& response) {
-    if (response.status != 200) throw refusal(response);
+    if (response.status != 200) throw api_error(response);
     const Json answer = reply::parse(response);
     if (reply::part(answer, "/candidates/0").is_null()) {
         const QString reason = json::to_text(reply::part(answer, "/promptFeedback/blockReason"));

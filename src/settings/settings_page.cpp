@@ -32,7 +32,7 @@ constexpr int MARGIN = 25;
 constexpr int SCROLL_BAR_MARGIN = 5;  // the tabs' scroll bars stand in the page's margin, where they hide no block
 constexpr int ROOMY_TAB_WIDTH = 175;
 
-QLabel* make_label(const QString& text, const QString& object_name) {
+QLabel* make_page_label(const QString& text, const QString& object_name) {
     auto* const label = new QLabel(text);
     label->setObjectName(object_name);
     label->setContentsMargins(MARGIN - SCROLL_BAR_MARGIN, 0, MARGIN - SCROLL_BAR_MARGIN, 0);
@@ -60,7 +60,7 @@ void SettingsPage::setup_ui() {
     tabs_->tabBar()->setCursor(Qt::PointingHandCursor);
     connect(tabs_, &QTabWidget::currentChanged, this, &SettingsPage::open_current_tab);
 
-    auto* const footer = make_label(
+    auto* const footer = make_page_label(
         u"This software uses the official Google Chrome WebDriver, licensed under the BSD license. © Google LLC."_s,
         u"SubtleText"_s);
     footer->setWordWrap(true);
@@ -69,7 +69,7 @@ void SettingsPage::setup_ui() {
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(SCROLL_BAR_MARGIN, 20, SCROLL_BAR_MARGIN, 20);
     column->setSpacing(20);
-    column->addWidget(make_label(u"Settings"_s, u"PageTitle"_s));
+    column->addWidget(make_page_label(u"Settings"_s, u"PageTitle"_s));
     column->addWidget(tabs_, 1);
     column->addWidget(footer);
     setStyleSheet(settings_style());

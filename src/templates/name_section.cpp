@@ -11,7 +11,7 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr int ROOMY_WIDTH = 560;  // below it the name would have no room beside the buttons
+constexpr int ONE_LINE_WIDTH = 560;  // below it the name would have no room beside the buttons
 }  // namespace
 
 NameSection::NameSection() : lines_(new QBoxLayout(QBoxLayout::LeftToRight, this)) {
@@ -54,7 +54,7 @@ QPushButton* NameSection::add_tool(QBoxLayout& row, const QString& icon, const Q
 
 void NameSection::resizeEvent(QResizeEvent* event) {
     QFrame::resizeEvent(event);
-    const bool is_roomy = width() >= ROOMY_WIDTH;
+    const bool is_roomy = width() >= ONE_LINE_WIDTH;
     lines_->setDirection(is_roomy ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
     setFixedHeight(is_roomy ? 80 : 130);
 }

@@ -12,7 +12,7 @@ using std::chrono::steady_clock;
 namespace webdriver {
 
 namespace {
-constexpr std::chrono::milliseconds LOOK_INTERVAL{5};
+constexpr std::chrono::milliseconds POLL_INTERVAL{5};
 constexpr int MOST_STARTS = 5;
 }  // namespace
 
@@ -40,7 +40,7 @@ int DriverProcess::wait_for_port(const ProcessGroup& group, const std::stop_toke
         if (stop.stop_requested()) throw WebDriverError(u"given up"_s, u"The start was given up."_s);
         if (steady_clock::now() > deadline)
             throw WebDriverError(u"timeout"_s, u"ChromeDriver did not start in time."_s);
-        std::this_thread::sleep_for(LOOK_INTERVAL);
+        std::this_thread::sleep_for(POLL_INTERVAL);
     }
 }
 

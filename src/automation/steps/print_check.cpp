@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int SECONDS_TO_SHOW = 2;
+constexpr int PRINT_TIMEOUT = 2;  // seconds
 
 /// The print alone, as a listing of its own.
 EnteredListing print_of(const EnteredProduct& entered) {
@@ -40,7 +40,7 @@ bool shows_print(RunContext& run, const EnteredProduct& entered, const std::func
             if (is_on_back) shown.scale.reset();
             return is_right();
         };
-        run.wait_for(u"The print on the front"_s, look_at_front, SECONDS_TO_SHOW);
+        run.wait_for(u"The print on the front"_s, look_at_front, PRINT_TIMEOUT);
         if (!is_on_back) return;
         show_back();
         const auto look_at_back = [&] {
@@ -49,7 +49,7 @@ bool shows_print(RunContext& run, const EnteredProduct& entered, const std::func
             shown.scale = back.scale;
             return is_right();
         };
-        run.wait_for(u"The print on the back"_s, look_at_back, SECONDS_TO_SHOW);
+        run.wait_for(u"The print on the back"_s, look_at_back, PRINT_TIMEOUT);
     });
 }
 

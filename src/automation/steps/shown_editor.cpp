@@ -12,7 +12,7 @@ using steps::EditorContent;
 
 namespace {
 
-constexpr int SECONDS_TO_COME = 8;
+constexpr int EDITOR_TIMEOUT = 8;  // seconds
 
 std::optional<QStringList> ticked(const OrderedMap<EditorBox>& boxes) {
     if (boxes.empty()) return std::nullopt;
@@ -46,7 +46,7 @@ EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings) 
             content = read_editor(run, settings.product_id);
             return has_parts_for(settings, *content);
         };
-        run.wait_for(u"What belongs into the editor"_s, is_whole, SECONDS_TO_COME);
+        run.wait_for(u"What belongs into the editor"_s, is_whole, EDITOR_TIMEOUT);
     });
     return content ? *content : read_editor(run, settings.product_id);
 }
@@ -93,7 +93,7 @@ void note_back_before(RunContext& run, const QString& product_id) {
     editor->scale.reset();
     run.attempt_quietly(u"The back's scale is not to be seen"_s, [&] {
         const QString input = ProductData::SELECTORS().value(product_id).print_options.value(u"back_upload_input"_s);
-        run.wait_present(webdriver::Locator::css(input), u"The back side's upload field"_s, SECONDS_TO_COME);
+        run.wait_present(webdriver::Locator::css(input), u"The back side's upload field"_s, EDITOR_TIMEOUT);
         editor->scale = read_editor(run, product_id).scale;
     });
     run.plan.before.editors.set(product_id, *editor);

@@ -16,13 +16,13 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr qsizetype MOST_ARCHIVES = 6;
-constexpr qint64 MOST_BYTES = 250'000'000;  // ten times what an artwork may have
+constexpr qint64 MAX_IMAGE_SIZE = 250'000'000;  // ten times what an artwork may have
 
 QString base_name(const QString& path) {
     return path.mid(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);
 }
 
-QString key_of(const QString& name) { return name.trimmed().toLower(); }
+QString normalized(const QString& name) { return name.trimmed().toLower(); }
 
 /// The marketplace's own exports first, then any other archive, each newest first.
 QStringList find_candidate_zip_files(const QDir& folder) {
@@ -64,7 +64,7 @@ QString make_storable(QString name) {
 ArchiveImages::ArchiveImages(const QString& spreadsheet, const QStringList& wanted_names, const TaskControl& control)
     : control_(control) {
     QSet<QString> remaining;
-    for (const QString& name : wanted_names) remaining.insert(key_of(name));
+    for (const QString& name : wanted_names) remaining.insert(normalized(name));
     remaining.remove({});
     if (remaining.isEmpty()) return;
 
@@ -75,7 +75,7 @@ ArchiveImages::ArchiveImages(const QString& spreadsheet, const QStringList& want
         try {
             auto archive = std::make_unique<ZipArchive>(path);
             for (qsizetype member = 0; member < archive->names().size(); ++member) {
-                const QString key = key_of(base_name(archive->names()[member]));
+                const QString key = normalized(base_name(archive->names()[member]));
                 if (remaining.remove(key)) index_.insert(key, {path, member});
             }
             archives_[path] = std::move(archive);
@@ -90,7 +90,7 @@ ArchiveImages::ArchiveImages(const QString& spreadsheet, const QStringList& want
 }
 
 QString ArchiveImages::resolve(const QString& name) {
-    const QString key = key_of(name);
+    const QString key = normalized(name);
     if (const auto known = extracted_.constFind(key); known != extracted_.constEnd()) return *known;
     const auto entry = index_.constFind(key);
     if (entry == index_.constEnd()) return {};
@@ -104,7 +104,7 @@ QString ArchiveImages::extract(const Entry& entry, const QString& name) {
     try {
         QSaveFile target(unique_target_path(target_folder_, build_renamed_filename(name)));
         if (!target.open(QIODevice::WriteOnly)) throw TaskFailure(TaskError::File, target.errorString());
-        archive.extract(entry.member, target, MOST_BYTES, control_.stop);
+        archive.extract(entry.member, target, MAX_IMAGE_SIZE, control_.stop);
         if (QString reason; !files::commit(target, &reason)) throw TaskFailure(TaskError::File, reason);
         return target.fileName();
     } catch (const TaskFailure& failure) {

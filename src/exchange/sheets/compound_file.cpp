@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qint64 MOST_BYTES = 150'000'000;
+constexpr qint64 MAX_FILE_SIZE = 150'000'000;
 constexpr quint32 LAST_SPECIAL = 0xFFFFFFFA;  // numbers from here on mean "no further sector" and the like
 constexpr int SMALL_SECTOR_SIZE = 64;
 
@@ -23,7 +23,7 @@ CompoundFile::CompoundFile(const QString& path) {
     QFile file(path);
     if (!files::open_to_read(file))
         throw TaskFailure(TaskError::File, u"The file could not be opened: "_s + file.errorString());
-    if (file.size() > MOST_BYTES) refuse_size();
+    if (file.size() > MAX_FILE_SIZE) refuse_size();
     bytes_ = file.readAll();
 
     BinaryRecord head(bytes_);

@@ -7,7 +7,7 @@ namespace {
 constexpr int MOST_COLUMNS = 16'384;  // what a workbook program itself allows
 
 // Memory, roughly counted: enough for 30,000 listings with full texts in all languages.
-constexpr qsizetype MOST_BYTES = 1'000'000'000;
+constexpr qsizetype MAX_MEMORY = 1'000'000'000;
 constexpr qsizetype BYTES_OF_TEXT = 80;   // besides its characters
 constexpr qsizetype BYTES_OF_ROW = 2000;  // with the listing that it becomes
 
@@ -15,7 +15,7 @@ constexpr qsizetype BYTES_OF_ROW = 2000;  // with the listing that it becomes
 
 void SheetBuilder::spend(qsizetype bytes) {
     bytes_ += bytes;
-    if (bytes_ > MOST_BYTES) refuse_size();
+    if (bytes_ > MAX_MEMORY) refuse_size();
 }
 
 SheetCell SheetBuilder::text(QString value) {

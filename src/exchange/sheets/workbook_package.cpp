@@ -10,8 +10,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype MOST_BYTES = 2'000'000'000;        // 100,000 listings with full texts in all languages
-constexpr qsizetype MOST_BYTES_AT_ONCE = 100'000'000;  // more would take the memory that the rest of the program needs
+constexpr qsizetype MAX_UNPACKED_SIZE = 2'000'000'000;  // 100,000 listings with full texts in all languages
+constexpr qsizetype MAX_PART_SIZE = 100'000'000;        // more would take the memory that the rest of the program needs
 constexpr qsizetype MOST_BYTES_OF_RELATIONS = 1'000'000;  // thousands of sheets
 
 QString folder_of(const QString& part) { return part.left(part.lastIndexOf(u'/') + 1); }
@@ -60,7 +60,7 @@ std::function<QByteArrayView()> WorkbookPackage::pieces(const QString& part) con
     return [next = archive_.pieces(member), size = qsizetype(0)]() mutable {
         const QByteArrayView piece = next();
         size += piece.size();
-        if (size > MOST_BYTES) refuse_size();
+        if (size > MAX_UNPACKED_SIZE) refuse_size();
         return piece;
     };
 }
@@ -70,7 +70,7 @@ QByteArray WorkbookPackage::read(const QString& part) const {
     QByteArray bytes;
     for (QByteArrayView piece = next(); !piece.isEmpty(); piece = next()) {
         bytes.append(piece);
-        if (bytes.size() > MOST_BYTES_AT_ONCE) refuse_size();
+        if (bytes.size() > MAX_PART_SIZE) refuse_size();
     }
     return bytes;
 }

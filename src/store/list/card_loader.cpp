@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qsizetype CARDS_A_TURN = 100;  // less than a hand notices
-constexpr auto LOOK_AGAIN = 250ms;
+constexpr auto LOCK_POLL_INTERVAL = 250ms;
 constexpr int WORTH_TELLING_MS = 5000;
 
 }  // namespace
@@ -46,7 +46,7 @@ auto CardLoader::for_this_load(void (CardLoader::*take_in)(const Answer&)) {
 /// on.
 bool CardLoader::must_wait(const StoreReport& report, void (CardLoader::*again)()) {
     if (!report.is_refused) return false;
-    QTimer::singleShot(LOOK_AGAIN, this, [this, number = number_, again] {
+    QTimer::singleShot(LOCK_POLL_INTERVAL, this, [this, number = number_, again] {
         if (is_loading_ && number == number_) (this->*again)();
     });
     if (since_progress_.hasExpired(WORTH_TELLING_MS) && !std::exchange(has_told_, true)) emit held_up(report.problem);

@@ -17,9 +17,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto GATHER = 500ms;
-constexpr auto LOOK_AGAIN = 1s;
-constexpr auto RETRY = 5s;
+constexpr auto SAVE_DELAY = 500ms;
+constexpr auto READ_RETRY_DELAY = 1s;
+constexpr auto SAVE_RETRY_DELAY = 5s;
 
 /// Templates with what has changed between two other states of them.
 Templates with_changes(Templates templates, const Templates& before, const Templates& now) {
@@ -111,7 +111,7 @@ void TemplateStore::change(Templates templates) {
     templates_ = std::make_shared<const Templates>(std::move(templates));
     is_saved_ = false;
     // Further changes don't put it off: somebody who types on would store nothing.
-    if (!save_timer_.isActive() || save_timer_.remainingTimeAsDuration() > GATHER) save_timer_.start(GATHER);
+    if (!save_timer_.isActive() || save_timer_.remainingTimeAsDuration() > SAVE_DELAY) save_timer_.start(SAVE_DELAY);
 }
 
 void TemplateStore::start_over() {
@@ -160,7 +160,7 @@ bool TemplateStore::is_held() const {
 }
 
 void TemplateStore::wait_for_file() {
-    save_timer_.start(LOOK_AGAIN);
+    save_timer_.start(READ_RETRY_DELAY);
     if (!is_saved_) tell_failure(u"the file cannot be read now, so nothing is saved over it"_s);
 }
 
@@ -207,7 +207,7 @@ bool TemplateStore::save() {
     }
     console::print(u"Error saving templates: "_s + reason);
     tell_failure(reason);
-    save_timer_.start(RETRY);
+    save_timer_.start(SAVE_RETRY_DELAY);
     return false;
 }
 
