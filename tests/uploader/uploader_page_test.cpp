@@ -76,16 +76,29 @@ TEST_F(UploaderPageTest, CallsTheListEmptyOnlyWhenItIs) {
 }
 
 TEST_F(UploaderPageTest, LoadsAllCardsButTheDamagedOnes) {
+    const struct {
+        const char* damage;
+        QString left;
+        int missing;
+    } cases[] = {
+        {"UPDATE listings SET data_json = '{' WHERE id = 'card_Mug'", u"Tee, Cap"_s, 1},
+        {"ALTER TABLE listings RENAME COLUMN data_json TO data", {}, 3},
+    };
     store({u"Tee"_s, u"Mug"_s, u"Cap"_s});
-    SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE)
-        .exec("UPDATE listings SET data_json = '{' WHERE id = 'card_Mug'");
-    ASSERT_TRUE(open_page_with(u"Tee, Cap"_s));
-    ASSERT_TRUE(wait_for([&] { return !user.dialogs.isEmpty(); }));
-    EXPECT_EQ(user.dialogs[0].title, u"Loading Complete with Issues");
-    EXPECT_EQ(user.dialogs[0].message, u"1 listings could not be loaded due to data corruption.");
-    EXPECT_TRUE(user.dialogs[0].details.contains(u"card_Mug"_s));
-    end_program();
-    EXPECT_EQ(stored().size(), 3) << "the damaged row may still be of use";
+    for (const auto& [damage, left, missing] : cases) {
+        SCOPED_TRACE(damage);
+        SQLite::Database database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE);
+        database.exec(damage);
+        user.dialogs.clear();
+        ASSERT_TRUE(open_page_with(left));
+        ASSERT_TRUE(wait_for([&] { return !user.dialogs.isEmpty(); }));
+        EXPECT_EQ(user.dialogs[0].title, u"Loading Complete with Issues");
+        EXPECT_EQ(user.dialogs[0].message, u"%1 listings could not be loaded due to data corruption."_s.arg(missing));
+        EXPECT_TRUE(user.dialogs[0].details.contains(u"card_Mug"_s));
+        end_program();
+        EXPECT_EQ(database.execAndGet("SELECT count(*) FROM listings").getInt(), 3)
+            << "the damaged rows may still be of use";
+    }
 }
 
 TEST_F(UploaderPageTest, TellsThatADamagedStoreWasReplaced) {

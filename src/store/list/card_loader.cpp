@@ -85,11 +85,14 @@ void CardLoader::take_in_cards(const StoreKeeper::Cards& answer) {
     note_progress();
     const QStringList wanted = ids_.mid(processed_, CARDS_A_TURN);
     processed_ += wanted.size();
+    const auto note_failure = [this](const QString& id, const QString& reason) {
+        problems_.append(u"Card ID '%1' failed: %2"_s.arg(id, reason));
+    };
     if (!answer.problem.isEmpty())
-        problems_.append(u"Card IDs '%1' failed: %2"_s.arg(wanted.join(u", "_s), answer.problem));
+        for (const QString& id : wanted) note_failure(id, answer.problem);
     if (processed_ < ids_.size()) read_next();  // while these come into the list
     for (const StoredCard& card : answer.cards)
-        if (!card.data) problems_.append(u"Card ID '%1' failed: its stored record is damaged"_s.arg(card.id));
+        if (!card.data) note_failure(card.id, u"its stored record is damaged"_s);
     deck_.append_stored_cards(answer.cards);
     emit progress(static_cast<int>(processed_), static_cast<int>(ids_.size()));
     if (processed_ == ids_.size()) finish();
