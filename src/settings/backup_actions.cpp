@@ -216,16 +216,17 @@ void BackupActions::import_settings(const QList<BackupItem>& items) {
     without_browser(job, [this, job] { unpack(job); });
 }
 
-/// A restore puts other listings in the place of all that are there. One more line, and the dialog would scroll: this
-/// sentence would be out of sight.
+/// Says how many listings a restore replaces. One line: with another one the dialog would scroll, and this sentence
+/// would be out of sight.
 QString BackupActions::what_goes() const {
     const qsizetype shown = program_.deck.cards().size();
     const int others = program_.saver.count_others();
     if (shown + others == 0) return {};
-    const auto listings = [](qsizetype count) { return count == 1 ? u"1 listing"_s : u"%1 listings"_s.arg(count); };
-    if (others == 0) return u"\n%1 on the Uploader page will be gone."_s.arg(listings(shown));
-    return u"\n%1 on the Uploader page and %2 from earlier times will be gone."_s.arg(listings(shown),
-                                                                                      QString::number(others));
+    const auto listings = [](qsizetype count) { return count == 1 ? u"listing"_s : u"%1 listings"_s.arg(count); };
+    QString replaced =
+        shown > 0 ? listings(shown) + u" on the Uploader page"_s : listings(others) + u" from earlier times"_s;
+    if (shown > 0 && others > 0) replaced += u" and %1 from earlier times"_s.arg(others);
+    return u"\nThe %1 will be replaced by those in the backup."_s.arg(replaced);
 }
 
 void BackupActions::unpack(const SharedJob& job) {

@@ -58,16 +58,20 @@ QString who(qsizetype count, qsizetype listings, const QString& one, const QStri
     return count == 1 ? u"One of them "_s + one : u"%1 of them "_s.arg(count) + many;
 }
 
-QString told_online(qsizetype listings, qsizetype online, qsizetype unproven) {
-    if (online + unproven == 0)
-        return listings == 1 ? u"It is not on the marketplace yet."_s : u"None of them is on the marketplace yet."_s;
-    QStringList sentences;
-    if (online > 0) sentences.append(who(online, listings, u"is"_s, u"are"_s) + u" on the marketplace already."_s);
-    const QString place = online > 0 ? u" there"_s : u" on the marketplace already"_s;
-    if (unproven > 0)
-        sentences.append(who(unproven, listings, u"may be"_s, u"may be"_s) + place +
-                         u": look before you run it again."_s);
-    return sentences.join(u' ');
+/// Says how many of the restored listings are on the marketplace, and how many may be.
+QString online_summary(qsizetype listings, qsizetype online, qsizetype unconfirmed) {
+    if (online + unconfirmed == 0)
+        return listings == 1 ? u"It isn't on the marketplace yet."_s : u"None of them is on the marketplace yet."_s;
+    const QString advice = u": check there before you run %1 again."_s.arg(unconfirmed == 1 ? u"it"_s : u"them"_s);
+    if (listings == 1)
+        return online == 1 ? u"It is already on the marketplace."_s
+                           : u"It may already be on the marketplace"_s + advice;
+    const auto number = [](qsizetype count, const QString& one) { return count == 1 ? one : QString::number(count); };
+    if (online == 0) return number(unconfirmed, u"One"_s) + u" may already be on the marketplace"_s + advice;
+    const QString known =
+        number(online, u"One"_s) + (online == 1 ? u" is"_s : u" are"_s) + u" already on the marketplace"_s;
+    if (unconfirmed == 0) return known + u'.';
+    return known + u", %1 more may be"_s.arg(number(unconfirmed, u"one"_s)) + advice;
 }
 
 }  // namespace
@@ -313,10 +317,10 @@ void UploaderPage::tell_of_listings_brought_back() {
     if (!std::exchange(brings_back_, false) || cards.isEmpty()) return;
     const auto online = std::ranges::count_if(cards, &Card::may_be_online);
     const auto unproven = std::ranges::count_if(cards, &Card::is_submission_unproven);
-    const QString all = cards.size() == 1 ? u"One listing is"_s : u"%1 listings are"_s.arg(cards.size());
+    const QString all = cards.size() == 1 ? u"listing has"_s : u"%1 listings have"_s.arg(cards.size());
     InfoDialog::announce(this, u"Your Listings Are Back"_s,
-                         u"%1 here again from last time, when the program ended before you closed it. %2"_s.arg(
-                             all, told_online(cards.size(), online - unproven, unproven)));
+                         u"Last time, Vantrelle ended before you closed it. Your %1 been restored. %2"_s.arg(
+                             all, online_summary(cards.size(), online - unproven, unproven)));
 }
 
 void UploaderPage::show_notice(const ServiceNotice& notice) {

@@ -204,7 +204,8 @@ TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {
     put(archive, "no archive");
     actions.import_settings(backup_items());
     const QString question = user.dialogs.value(0).message;
-    EXPECT_TRUE(question.contains(u"1 listing on the Uploader page will be gone."_s)) << question.toStdString();
+    EXPECT_TRUE(question.contains(u"\nThe listing on the Uploader page will be replaced by those in the backup."_s))
+        << question.toStdString();
     EXPECT_FALSE(DialogText(question).is_long()) << "what goes must be in sight";
     EXPECT_TRUE(told().startsWith(u"Import Failed: An error occurred during import: "_s));
     add_card(u"Cat"_s);

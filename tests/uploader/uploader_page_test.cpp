@@ -418,9 +418,10 @@ TEST_F(UploaderPageTest, BringsBackWhatNoCloseHasDecidedOn) {
         }
         ASSERT_TRUE(open_page_with(u"Mug, Cap, Cup"_s));
         ASSERT_TRUE(wait_for([&] { return times_told(u"Your Listings Are Back"_s) == start + 1; }));
-        EXPECT_TRUE(user.dialogs.last().message.startsWith(u"3 listings are here again"_s));
-        EXPECT_TRUE(user.dialogs.last().message.endsWith(
-            u"One of them is on the marketplace already. One of them may be there: look before you run it again."_s));
+        EXPECT_EQ(
+            user.dialogs.last().message,
+            u"Last time, Vantrelle ended before you closed it. Your 3 listings have been restored. One is already on "
+            "the marketplace, one more may be: check there before you run it again."_s);
     }
     end_program();
     EXPECT_EQ(titles_of(stored()), u"Tee"_s);
@@ -432,6 +433,39 @@ TEST_F(UploaderPageTest, BringsBackWhatNoCloseHasDecidedOn) {
     EXPECT_EQ(user.dialogs.size(), 2) << "nobody misses an empty listing";
 }
 
+TEST_F(UploaderPageTest, TellsHowManyRestoredListingsAreOnline) {
+    const struct {
+        QList<CardStatus::Kind> statuses;
+        QString expected;
+    } cases[] = {
+        {{CardStatus::Success}, u"It is already on the marketplace."_s},
+        {{CardStatus::Unproven}, u"It may already be on the marketplace: check there before you run it again."_s},
+        {{CardStatus::None, CardStatus::None}, u"None of them is on the marketplace yet."_s},
+        {{CardStatus::Success, CardStatus::Success}, u"2 are already on the marketplace."_s},
+        {{CardStatus::Unproven, CardStatus::None},
+         u"One may already be on the marketplace: check there before you run it again."_s},
+        {{CardStatus::Success, CardStatus::Unproven, CardStatus::Unproven},
+         u"One is already on the marketplace, 2 more may be: check there before you run them again."_s},
+    };
+    AUTO_SAVE_ON_EXIT.write(settings, false);
+    for (const auto& [statuses, expected] : cases) {
+        QFile::remove(AppPaths::DB_FILE());
+        open_page();
+        QList<CardRecord> records;
+        for (const CardStatus::Kind status : statuses) {
+            records.append(titled(u"Tee"_s));
+            records.last().automation_status = status;
+        }
+        parts->deck.add_new_cards(-1, records);
+        user.dialogs.clear();
+        open_page();
+        ASSERT_TRUE(wait_for([&] { return times_told(u"Your Listings Are Back"_s) == 1; }));
+        EXPECT_TRUE(user.dialogs.last().message.endsWith(u" restored. "_s + expected))
+            << user.dialogs.last().message.toStdString();
+        close_page();
+    }
+}
+
 TEST_F(UploaderPageTest, ACloseBeforeTheListingsAreInViewDecidesNothing) {
     AUTO_SAVE_ON_EXIT.write(settings, false);
     open_page();
@@ -441,7 +475,8 @@ TEST_F(UploaderPageTest, ACloseBeforeTheListingsAreInViewDecidesNothing) {
     user.dialogs.clear();
     EXPECT_TRUE(open_page_with(u"Mug"_s)) << "back after a crash, and closed at once";
     ASSERT_TRUE(wait_for([&] { return times_told(u"Your Listings Are Back"_s) == 1; }));
-    EXPECT_TRUE(user.dialogs.last().message.endsWith(u"It is not on the marketplace yet."_s));
+    EXPECT_TRUE(
+        user.dialogs.last().message.endsWith(u"Your listing has been restored. It isn't on the marketplace yet."_s));
 
     SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
     EXPECT_TRUE(wait_for(pools::all_idle));
