@@ -107,9 +107,6 @@ SentListing after_submission(const CardJob& job, const DesignPlan& plan, const E
     add_offers(sent, entered.products.products);
     take_texts(sent, job, plan, entered, old_texts);
     take_template(sent, job, plan, entered.products.products);
-    const CardMarks all(job.listings_data, job.template_id, job.image_path, job.secondary_image_path);
-    sent.card =
-        sent.typed == all ? SentListing::mark_of_card(job.listings_data, job.template_id, job.secondary_image_path) : 0;
     if (replaces_all_fronts(job, entered.products.products)) {
         sent.front_path = mark_of_name(job.image_path);
         sent.front_file = entered.artwork;

@@ -13,26 +13,18 @@ QString text_of(const Json& record, const char* key) {
     return member == record.end() ? QString() : json::to_text(*member);
 }
 
-/// Older versions kept no marks of what a card said, but whether that was changed since. Some kept nothing but the
-/// status.
-void learn_from_older_version(CardRecord& card, bool is_changed) {
+/// Derives what is known of a design from the listing's status and address. For records that hold nothing else about
+/// it.
+void derive_design(CardRecord& card) {
+    const bool has_arrived = card.automation_status == CardStatus::Success;
+    const bool is_unconfirmed = card.automation_status == CardStatus::Unproven;
+    if (!has_arrived && !is_unconfirmed) return;
     KnownDesign& design = card.design;
-    const CardStatus::Kind status = card.automation_status.kind();
-    const bool has_arrived = status == CardStatus::Success;
     const bool has_address = design.is_there() || !design.design_id.isEmpty();
-    if (!has_address && (has_arrived || status == CardStatus::Unproven)) design.may_be_submitted = true;
-    if (has_arrived && has_address && design.sent_action.isNull() && design.sent_at.isNull())
-        design.sent_at = u"unknown"_s;
-    const bool is_unproven = status == CardStatus::Unproven || (design.may_be_submitted && !has_arrived);
-    if (is_unproven && !design.tried) design.tried = design.sent;
-    if (!design.was_sent() && !is_unproven) return;
-    CardMarks typed = card.marks();
-    if (is_changed && !is_unproven) {
-        const Mark now = SentListing::mark_of_card(card.texts, card.template_id, card.second_image_path);
-        if (design.sent.card != now) return;
-        typed.front = 0;  // which is all that can have changed
-    }
-    design.count_as_sent(typed);
+    if (!has_address) design.may_be_submitted = true;
+    if (has_address && has_arrived) design.sent_at = u"unknown"_s;
+    if (is_unconfirmed) design.tried = design.sent;
+    design.count_as_sent(card.marks());
 }
 
 }  // namespace
@@ -53,7 +45,6 @@ Json CardRecord::to_json() const {
     record["thumbnail_bg_color"] = text_or_null(thumbnail_bg_color);
     record["text_data"] = texts.to_json();
     if (!status_note.isEmpty()) record["status_note"] = json::from_text(status_note);
-    if (design.may_be_online() && marks() != design.latest().typed) record["is_changed_since_sent"] = true;
     design.write_to(record);
     return record;
 }
@@ -71,8 +62,6 @@ CardRecord CardRecord::from_json(const Json& record) {
     card.design = KnownDesign::from_record(record);
     card.thumbnail_bg_color = text_of(record, "thumbnail_bg_color");
     if (const auto texts = record.find("text_data"); texts != record.end()) card.texts.load(*texts);
-    const bool is_only_named = record.value("sent", Json()) == Json::object();
-    if (!card.design.latest().typed.are_known() && !is_only_named)
-        learn_from_older_version(card, record.value("is_changed_since_sent", Json()) == true);
+    if (!record.contains("sent") && !record.contains("tried")) derive_design(card);
     return card;
 }

@@ -189,7 +189,7 @@ void KnownDesign::write_to(Json& record) const {
     if (is_early) record["is_early"] = true;
     if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
     if (!sent_at.isNull()) record["sent_at"] = json::from_text(sent_at);
-    // Versions that wrote no empty one kept their knowledge elsewhere: see CardRecord::from_json().
+    // Also an empty one: a record without it knows only its status and address, see CardRecord::from_json().
     if (is_there() || !sent.is_empty()) record["sent"] = sent.to_json();
     if (tried) record["tried"] = tried->to_json();
     if (!own) return;
@@ -207,9 +207,7 @@ KnownDesign KnownDesign::from_record(const Json& record) {
     design.sent_action = text("sent_action");
     design.sent_at = text("sent_at");
     design.removed_url = text("removed_url");
-    // Older versions noted only that it has no time: nobody had sent it.
-    design.is_early =
-        record.value("is_early", Json()) == true || (!design.sent_action.isEmpty() && design.sent_at.isEmpty());
+    design.is_early = record.value("is_early", Json()) == true;
     if (const auto sent = record.find("sent"); sent != record.end()) design.sent = SentListing::from_json(*sent);
     if (const auto tried = record.find("tried"); tried != record.end()) design.tried = SentListing::from_json(*tried);
     if (const auto own = record.find("own_design"); own != record.end() && own->is_object())

@@ -58,13 +58,6 @@ bool SentListing::has_language(int language) const {
     return std::ranges::any_of(FIELDS, [&](Field field) { return text(language, field) != 0; });
 }
 
-Mark SentListing::mark_of_card(const ListingTexts& texts, const QString& template_id, const QString& back_path) {
-    QStringList parts{template_id, back_path};
-    for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        for (const Field field : FIELDS) parts.append(texts.text(language, field));
-    return mark_of_name(parts.join(QChar::Null));
-}
-
 // --- The store's form ------------------------------------------------------------------------------------------------
 
 Json SentListing::to_json() const {
@@ -82,7 +75,6 @@ Json SentListing::to_json() const {
     write(json, "products", template_marks.products);
     write(json, "prices", template_marks.prices);
     write(json, "colors", template_marks.colors);
-    write(json, "card", card);
     if (typed.are_known()) json["typed"] = typed.to_json();
     for (const auto& [product, markets] : offers) json["offers"][product.toStdString()] = json::from_text(markets);
     for (const QString& product : back_prints) json["back_prints"].push_back(json::from_text(product));
@@ -108,7 +100,6 @@ SentListing SentListing::from_json(const Json& json) {
     sent.template_marks.products = read_mark(json, "products");
     sent.template_marks.prices = read_mark(json, "prices");
     sent.template_marks.colors = read_mark(json, "colors");
-    sent.card = read_mark(json, "card");
     sent.typed = CardMarks::from_json(json.value("typed", Json()));
     if (const Json offers = json.value("offers", Json()); offers.is_object())
         for (const auto& [product, markets] : offers.items())

@@ -23,7 +23,7 @@ struct SentPrint {
 };
 
 /// What a listing remembers of its design on the marketplace: short names and marks, no copies. It holds nothing for a
-/// design that an older version sent, or that the user has only named.
+/// design that the user has only named.
 struct SentListing {
     // The picture on the design's front. An edit leaves it there.
     Mark front_path = 0;
@@ -36,9 +36,6 @@ struct SentListing {
 
     /// What the card said then. Texts that have not gone online count as they were before.
     CardMarks typed{};
-
-    /// The same but for the front picture, in one: for versions of the program that know no `typed`.
-    Mark card = 0;
 
     // Whatever the design has ever got from this listing, since an edit takes nothing away.
     OrderedMap<QString> offers{};    ///< by product: "US,DE". To be read with offered_markets()
@@ -57,8 +54,6 @@ struct SentListing {
     void set_text(int language, Field field, Mark mark);
 
     bool has_language(int language) const;  ///< any text of it
-
-    static Mark mark_of_card(const ListingTexts& texts, const QString& template_id, const QString& back_path);
 
     Json to_json() const;
     static SentListing from_json(const Json& json);  ///< what makes no sense counts as not remembered

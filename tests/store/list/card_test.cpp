@@ -59,16 +59,6 @@ TEST(Card, OfAnOlderStoreMayBeOnlineWhenItsLastRunSubmittedIt) {
     EXPECT_FALSE(read(R"({"automation_status": "Failed"})"));
 }
 
-TEST(Card, OfAnOlderStoreStaysChangedOverMoreThanOneStart) {
-    const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
-    CardRecord record = CardRecord::from_json(
-        json::parse(R"({"automation_status": "Success", "may_be_submitted": true, "is_changed_since_sent": true})"));
-    for (int start = 0; start < 3; ++start) {
-        EXPECT_TRUE(UnsentChanges(make(settings, record)).is_listing_changed()) << start;
-        record = CardRecord::from_json(record.to_json());
-    }
-}
-
 TEST(Card, OfAnOlderStoreThatOnlyNamesItsTemplateIsAsItWasSent) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     Card card =
