@@ -61,7 +61,7 @@ private:
             copy_card_store(cards_file, path);
             path_ = path;
             return {};
-        } catch (const StoreLocked& error) {
+        } catch (const StoreRefused& error) {
             QFile::remove(path);
             refuse(QString::fromUtf8(error.what()));  // and would be elsewhere, too
         } catch (const std::exception& error) {

@@ -18,6 +18,7 @@ struct Unpacked {
     QList<BackupItem> whole;
     QList<BackupItem> missing;
     QList<BackupItem> damaged;
+    QList<BackupItem> newer;  ///< made by a newer version of the program, whose format this one doesn't know
 };
 
 /// Unpacks the chosen items beside the present ones and checks them; these stay as they are. Throws a TaskFailure when

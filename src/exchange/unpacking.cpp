@@ -71,6 +71,8 @@ void leave_out_strange_pictures(const QString& path, const TaskControl& control)
 void prepare_cards(const QString& path, const TaskControl& control) {
     try {
         check_card_store(path);
+    } catch (const NewerStore&) {
+        throw;
     } catch (const std::exception& error) {
         refuse(QString::fromUtf8(error.what()));
     }
@@ -100,16 +102,23 @@ restore::Unpacked Unpacking::run(const QList<BackupItem>& items, const restore::
     restore::Unpacked end;
     QStringList reasons;
     for (const BackupItem& item : items) {
+        const auto leave_out = [&](QList<BackupItem>& left_out, const QString& reason) {
+            reasons.append(reason);
+            log_warning(reason);
+            remove(item);
+            left_out.append(item);
+        };
         try {
             const bool is_there = unpack(item);
             if (is_there) check(item, adapt);
             (is_there ? end.whole : end.missing).append(item);
+        } catch (const NewerStore&) {
+            leave_out(end.newer,
+                      u"A newer version of Vantrelle has saved the listings in this backup. Please restore them "
+                      "with that version."_s);
         } catch (const TaskFailure& failure) {
             if (failure.error().kind != TaskError::Content) throw;
-            reasons.append(u"%1 in the backup is damaged: %2"_s.arg(item.name, failure.error().message));
-            log_warning(reasons.last());
-            remove(item);
-            end.damaged.append(item);
+            leave_out(end.damaged, u"%1 in the backup is damaged: %2"_s.arg(item.name, failure.error().message));
         }
     }
     if (!end.whole.isEmpty()) return end;

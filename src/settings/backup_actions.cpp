@@ -306,11 +306,16 @@ void BackupActions::exchange(const SharedJob& job, const restore::Unpacked& unpa
             u"[DEBUG] 'Chrome Profile' was imported. The new browser session will be used on the next "
             "automation run."_s);
     emit imported(unpacked.whole);
-    const bool is_complete = unpacked.damaged.isEmpty();
-    QString message = is_complete
-                          ? u"The selected settings have been imported and applied."_s
-                          : u"These items are damaged in the backup, so your present ones stay: %1\n\nThe "
-                            "others have been imported and applied."_s.arg(names_of(unpacked.damaged).join(u", "_s));
+    QStringList left_out;
+    if (!unpacked.damaged.isEmpty())
+        left_out.append(u"These items are damaged in the backup, so your present ones stay: "_s +
+                        names_of(unpacked.damaged).join(u", "_s));
+    if (!unpacked.newer.isEmpty())
+        left_out.append(
+            u"A newer version of Vantrelle has saved the listings in this backup, so your present ones stay."_s);
+    const bool is_complete = left_out.isEmpty();
+    QString message = is_complete ? u"The selected settings have been imported and applied."_s
+                                  : left_out.join(u"\n\n"_s) + u"\n\nThe others have been imported and applied."_s;
     if (!unpacked.missing.isEmpty())
         message += u" Not found in this backup: "_s + names_of(unpacked.missing).join(u", "_s);
     if (with_cards) QTimer::singleShot(50ms, this, program_.load_cards);

@@ -104,6 +104,7 @@ UploaderPage::UploaderPage(ProgramParts& parts, QWidget* parent)
     connect(&parts.saver, &CardSaver::replaced, &parts.settings, [&settings = parts.settings](const auto& store) {
         if (!store.copy.isEmpty()) UNREAD_COPIES.write(settings, UNREAD_COPIES.read(settings) << store.copy);
     });
+    connect(&parts.saver, &CardSaver::newer_store_found, this, &UploaderPage::show_newer_store, Qt::QueuedConnection);
     connect(&parts.saver, &CardSaver::waiting_lost, this, &UploaderPage::show_lost_changes, Qt::QueuedConnection);
 
     connect(&parts.late_settings, &LateSettings::arrived, this, &UploaderPage::take_in_late_settings);
@@ -387,6 +388,24 @@ void UploaderPage::tell_of_replaced_store(const ReplacedStore& store, const QStr
         const bool was_in_view = !dialog->testAttribute(Qt::WA_DontShowOnScreen);  // else the program is closing
         if (was_in_view) forget_copy(copy);
     });
+}
+
+/// Changes from now on stay beside the file until a newer version reads them, see WaitingChanges. It may lack listings
+/// that were loaded before another computer has replaced the file.
+void UploaderPage::show_newer_store() {
+    const QString kept =
+        u"The file was not changed. What you add or change now is kept beside it, and the newer version "
+        "takes it over."_s;
+    const QString loaded =
+        u"\n\nListings in this window may be missing there. To be safe, export them before you close "
+        "the program."_s;
+    late_message_ = InfoDialog::announce(
+        this, u"Newer Version Needed"_s,
+        u"A newer version of Vantrelle has saved your listings. To see them, please use that version."_s,
+        {.details = kept + (has_loaded_ ? loaded : QString()) + u"\n\nFile: "_s +
+                    QDir::toNativeSeparators(AppPaths::DB_FILE()),
+         .icon_name = u"fa5s.database"_s,
+         .icon_color = AppConfig::WARNING_COLOR});
 }
 
 void UploaderPage::show_lost_changes() {

@@ -68,6 +68,7 @@ private:
     void show_replaced_store(const ReplacedStore& store);
     void tell_of_replaced_store(const ReplacedStore& store, const QString& backup = {});
     void forget_copy(const QString& copy);
+    void show_newer_store();
     void show_lost_changes();
 
     void add_new_card();

@@ -209,6 +209,9 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
     const QString stranger = user_folders::home() + u"/stranger.db"_s;
     SQLite::Database(stranger.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE)
         .exec("CREATE TABLE listings (id); CREATE TRIGGER t AFTER INSERT ON listings BEGIN DELETE FROM listings; END");
+    const QString newer = user_folders::home() + u"/newer.db"_s;
+    DatabaseManager(newer).close();
+    SQLite::Database(newer.toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA user_version = 2");
     struct Case {
         QList<std::pair<QByteArray, QByteArray>> members;
         QString item;
@@ -224,6 +227,7 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
         {{{"templates.json", "[]"}}, u"Templates"_s, u"no JSON object"_s},
         {{{"data.db", "no database"}}, u"Database"_s, u"Database in the backup is damaged"_s},
         {{{"data.db", contents(stranger)}}, u"Database"_s, u"it holds commands"_s},
+        {{{"data.db", contents(newer)}}, u"Database"_s, u"A newer version of Vantrelle has saved the listings"_s},
     };
     for (const Case& each : cases) {
         make_archive(archive, each.members);
@@ -331,6 +335,21 @@ TEST_F(BackupTest, ForgetsNothingThatIsOnline) {
     }
 }
 
+TEST_F(BackupTest, IsNeitherMadeOfAStoreOfANewerVersionNorRestoredOverIt) {
+    make_data("old");
+    make_backup();
+    SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA user_version = 2");
+    const QByteArray newer = contents(AppPaths::DB_FILE());
+    const QByteArray older_archive = contents(archive);
+    const QStringList before = data_folder();
+    EXPECT_THROW(make_backup(), TaskFailure);
+    EXPECT_EQ(contents(archive), older_archive);
+    restore::unpack(archive, items({u"Database"_s}), leave, CONTROL);
+    EXPECT_THROW(restore::keep_online_facts({}), TaskFailure);
+    EXPECT_EQ(contents(AppPaths::DB_FILE()), newer);
+    EXPECT_EQ(data_folder(), before);
+}
+
 TEST_F(BackupTest, IsRestoredWhateverItsTracesAre) {
     const QString stranger = user_folders::home() + u"/stranger.db"_s;
     const struct {
@@ -348,7 +367,8 @@ TEST_F(BackupTest, IsRestoredWhateverItsTracesAre) {
         SCOPED_TRACE(table);
         QFile::remove(stranger);
         DatabaseManager(stranger).save_card(u"card_1"_s, 1, {});
-        SQLite::Database(stranger.toStdString(), SQLite::OPEN_READWRITE).exec(table);
+        SQLite::Database(stranger.toStdString(), SQLite::OPEN_READWRITE)
+            .exec(std::string("DROP TABLE traces;") + table);
         make_archive(archive, {{"data.db", contents(stranger)}});
         restore::unpack(archive, items({u"Database"_s}), leave, CONTROL);
         restore::keep_online_facts({});

@@ -41,6 +41,19 @@ TEST_F(UploaderPageTest, ListingsThatAnotherProgramKeepsLockedComeLater) {
     EXPECT_EQ(titles_of(stored()), u"Cap, Tee, Mug");
 }
 
+TEST_F(UploaderPageTest, TellsThatANewerVersionHasSavedTheListings) {
+    store({u"Tee"_s});
+    SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA user_version = 2");
+    const QByteArray newer = contents(AppPaths::DB_FILE());
+    open_page();
+    ASSERT_TRUE(wait_for([&] { return times_told(u"Newer Version Needed"_s) == 1; }));
+    click(*page, u"New Listing"_s);
+    type_title(0, u"Cap"_s);
+    end_program();
+    EXPECT_EQ(contents(AppPaths::DB_FILE()), newer);
+    EXPECT_EQ(user.dialogs.size(), 1);
+}
+
 TEST_F(UploaderPageTest, TellsWhenWhatWaitedBesideTheStoreIsMissing) {
     store({u"Tee"_s});
     put(waiting_changes_file(AppPaths::DB_FILE()), "{ \"half");

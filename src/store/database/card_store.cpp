@@ -26,10 +26,6 @@ namespace {
 constexpr const char* INSERT =
     "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
 
-/// The file's own number for its user: 1 from a close without saving until that has been carried out.
-constexpr const char* MARK_END = "PRAGMA user_version = 1";
-constexpr const char* UNMARK_END = "PRAGMA user_version = 0";
-
 int kind_of(const SQLite::Exception& error) { return error.getErrorCode() & 0xff; }
 
 bool is_damage(const SQLite::Exception& error) {
@@ -87,17 +83,13 @@ std::string condition_for(DatabaseManager::Which which) {
 }
 
 /// What the file's header says of its state: it counts the changes, and note_change() gives each a number of its own,
-/// since two computers may count alike. Read through SQLite's own handle: closing another one would end its locks.
+/// since two computers may count alike.
 QByteArray state_of(SQLite::Database& database) {
     constexpr int PLACE = 24;
-    QByteArray state(48, '\0');
-    sqlite3_file* file = nullptr;
-    sqlite3_file_control(database.getHandle(), nullptr, SQLITE_FCNTL_FILE_POINTER, &file);
-    if (!file || !file->pMethods) return {};
-    const int outcome = file->pMethods->xRead(file, state.data(), static_cast<int>(state.size()), PLACE);
-    return outcome == SQLITE_OK || outcome == SQLITE_IOERR_SHORT_READ ? state : QByteArray();
+    return store_tables::read_header(database).mid(PLACE);
 }
 
+/// Sets SQLite's `application_id` to a random number. state_of() reads it, also while another program holds the file.
 void note_change(SQLite::Database& database) {
     database.exec("PRAGMA application_id = " + std::to_string(QRandomGenerator::global()->bounded(1, 0x7fffffff)));
 }
@@ -117,6 +109,9 @@ void check(SQLite::Database& database) {
 
 }  // namespace
 
+NewerStore::NewerStore()
+    : StoreRefused("A newer version of Vantrelle has saved your listings. Please use that version.") {}
+
 DatabaseManager::DatabaseManager(const QString& db_path, std::chrono::milliseconds patience)
     : db_path_(db_path), patience_(patience) {
     on_sound_file([this] { open(); });
@@ -129,7 +124,7 @@ DatabaseManager::~DatabaseManager() = default;
 void DatabaseManager::open() {
     auto connection = std::make_unique<SQLite::Database>(
         db_path_.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, static_cast<int>(patience_.count()));
-    connection->exec(store_tables::CREATE);
+    store_tables::create(*connection);
     state_ = state_of(*connection);
     connection_ = std::move(connection);
     files::make_private(db_path_);
@@ -242,21 +237,15 @@ void DatabaseManager::write_once(const QList<StoreChanges>& changes, const QByte
         for (const StoreChanges& each : changes) {
             if (knows_mark(each.mark)) continue;
             carry_out(is_another ? with_newer_facts(each) : each);
-            if (!each.mark.isEmpty()) note_mark(each.mark);
+            exec_for_each(connection(), "INSERT INTO known_marks (mark) VALUES (?)", {each.mark});
         }
     });
 }
 
 bool DatabaseManager::knows_mark(const QString& mark) {
-    if (!connection().tableExists("known_marks")) return false;
     SQLite::Statement row(connection(), "SELECT 1 FROM known_marks WHERE mark = ?");
     bind_text(row, 1, mark);
     return row.executeStep();
-}
-
-void DatabaseManager::note_mark(const QString& mark) {
-    connection().exec(store_tables::CREATE_MARKS);
-    exec_for_each(connection(), "INSERT INTO known_marks (mark) VALUES (?)", {mark});
 }
 
 /// Without a condition, SQLite would write an empty table, too: on a full disk a change that changes nothing would
@@ -292,7 +281,7 @@ void DatabaseManager::carry_out(const StoreChanges& told) {
     remove(changes.deleted);
     renumber(changes.order);
     if (changes.keeps_all) clear_table("undecided");
-    if (changes.ends_without_saving) connection().exec(MARK_END);
+    if (changes.ends_without_saving) connection().exec("INSERT OR IGNORE INTO discarded_session VALUES (1)");
 }
 
 void DatabaseManager::save_card(const QString& card_id, int card_number, const CardRecord& data) {
@@ -469,7 +458,9 @@ bool DatabaseManager::has_ended_without_saving() {
     return has_ended;
 }
 
-bool DatabaseManager::is_end_noted() { return connection().execAndGet("PRAGMA user_version").getInt() != 0; }
+bool DatabaseManager::is_end_noted() {
+    return connection().execAndGet("SELECT count(*) FROM discarded_session").getInt() > 0;
+}
 
 void DatabaseManager::take_back() {
     in_transaction([this] { restore_undecided(); });
@@ -492,7 +483,7 @@ void DatabaseManager::restore_undecided() {
         "WHERE data_json IS NOT NULL AND sent_json IS NULL;"
         "DELETE FROM undecided");
     put(maybe_online);
-    connection().exec(UNMARK_END);
+    clear_table("discarded_session");
 }
 
 void DatabaseManager::keep_as_they_are() {
@@ -514,9 +505,9 @@ void copy_card_store(const QString& db_path, const QString& copy) {
         if (SQLite::Backup(target, source).executeStep() != SQLITE_DONE)
             throw StoreLocked("Another program is using " + db_path.toStdString());
     }
+    store_tables::throw_if_newer(target);
     check(target);
-    target.exec("DROP TABLE IF EXISTS undecided; DROP TABLE IF EXISTS deleted; DROP TABLE IF EXISTS known_marks");
-    target.exec(UNMARK_END);
+    store_tables::drop_session(target);
 }
 
 QString copy_of_card_store(const QString& db_path) { return db_path + u".backup"_s; }
@@ -528,6 +519,7 @@ void remove_leftovers_of_card_store(const QString& db_path) {
 void check_card_store(const QString& db_path) {
     // A reader would leave journals of its own behind, where the database has such a mode.
     SQLite::Database database(db_path.toStdString(), SQLite::OPEN_READWRITE);
+    store_tables::throw_if_newer(database);
     check(database);
     if (!database.tableExists("listings")) throw std::runtime_error("it holds no listings.");
     // The store has none. A stranger's could delete all listings with the next one that is saved.

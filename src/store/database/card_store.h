@@ -27,6 +27,12 @@ public:
     using StoreRefused::StoreRefused;
 };
 
+/// A later version of the program has made the file. This version can't read it, and must not change it.
+class NewerStore : public StoreRefused {
+public:
+    NewerStore();
+};
+
 /// The cards between two runs: one SQLite file with a row for each card. Every write is one transaction; every failure
 /// is thrown (std::exception) and leaves the file as it was. A file that SQLite calls damaged is set aside and a new
 /// one made; rows that can still be read are taken over. One that has gone, or that somebody emptied, is made anew.
@@ -87,7 +93,6 @@ private:
     void carry_out(const StoreChanges& changes);
     StoreChanges with_newer_facts(StoreChanges changes);
     bool knows_mark(const QString& mark);
-    void note_mark(const QString& mark);
     bool is_end_noted();
     void restore_undecided();
     void clear_table(const std::string& name);
@@ -120,5 +125,6 @@ QString copy_of_card_store(const QString& db_path);  ///< where it lies while th
 /// Removes what a program that was killed has left beside the store.
 void remove_leftovers_of_card_store(const QString& db_path);
 
-/// Throws when SQLite finds the file damaged, or when it holds no listings.
+/// Throws when SQLite finds the file damaged or when it holds no listings, and a NewerStore when a newer version of the
+/// program has made it.
 void check_card_store(const QString& db_path);

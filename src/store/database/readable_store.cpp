@@ -2,7 +2,6 @@
 
 #include "store/database/card_store.h"
 #include "store/database/store_tables.h"
-#include "store/database/trace_table.h"
 
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <sqlite3.h>
@@ -22,6 +21,7 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const s
     for (const char* order : {"ASC", "DESC"}) {
         try {
             SQLite::Database old(damaged.toStdString(), SQLite::OPEN_READONLY);
+            store_tables::throw_if_newer(old);
             SQLite::Statement rows(old, "SELECT " + columns + " FROM " + table + " ORDER BY rowid " + order);
             std::string places = "?";
             for (int i = 1; i < rows.getColumnCount(); ++i) places += ", ?";
@@ -53,14 +53,13 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const s
 void copy_readable_store(const QString& damaged, const QString& fresh) {
     QFile::remove(fresh);
     SQLite::Database database(fresh.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+    store_tables::create(database);
     SQLite::Transaction transaction(database);
-    database.exec(store_tables::CREATE);
     copy_readable_rows(damaged, database, "listings", "id, card_number, image_path, data_json");
     for (const char* const table : {"undecided", "deleted"})
         copy_readable_rows(damaged, database, table, "id, card_number, image_path, data_json, sent_json");
-    database.exec(store_tables::CREATE_MARKS);
+    copy_readable_rows(damaged, database, "discarded_session", "id");
     copy_readable_rows(damaged, database, "known_marks", "mark");
-    trace_table::make(database);
     copy_readable_rows(damaged, database, "traces", "id, look, template_id, sent_on, is_certain");
     transaction.commit();
 }

@@ -5,7 +5,7 @@
 #include <QString>
 
 /// All that can still be read of a card store, damaged or not, in a new file. Throws SQLite::Exception, also while
-/// another program holds the store: what may work later must not leave cards behind now.
+/// another program holds the store: what may work later must not leave cards behind now. Throws a NewerStore, too.
 void copy_readable_store(const QString& damaged, const QString& fresh);
 QString readable_copy_of(const QString& db_path);  ///< where it lies until it is complete
 

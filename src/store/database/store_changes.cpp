@@ -63,7 +63,7 @@ Json StoreChanges::to_json() const {
         changes["sent"].push_back(
             {{"id", card.id.toStdString()}, {"outcome", int(card.outcome)}, {"data", card.data.to_json()}});
     for (const EarlierListing& trace : traces) changes["traces"].push_back(trace.to_json());
-    if (!mark.isEmpty()) changes["mark"] = mark.toStdString();
+    changes["mark"] = mark.toStdString();
     changes["deleted"] = list_of(deleted);
     changes["order"] = list_of(order);
     changes["is_start"] = is_start;
@@ -74,8 +74,8 @@ Json StoreChanges::to_json() const {
 
 StoreChanges StoreChanges::from_json(const Json& json) {
     StoreChanges changes;
-    changes.mark = json::to_text(json.value("mark", Json()));
-    if (json.contains("restored")) changes.restored = texts_in(json.at("restored"));
+    changes.mark = json::to_text(json.at("mark"));
+    changes.restored = texts_in(json.at("restored"));
     for (const Json& card : json.at("cards"))
         changes.cards.append({QString::fromStdString(card.at("id").get<std::string>()), card.at("number").get<int>(),
                               CardRecord::from_json(card.at("data"))});
@@ -87,7 +87,7 @@ StoreChanges StoreChanges::from_json(const Json& json) {
         for (const Json& trace : json.at("traces")) changes.traces.append(EarlierListing::from_json(trace));
     changes.deleted = texts_in(json.at("deleted"));
     changes.order = texts_in(json.at("order"));
-    changes.is_start = json.value("is_start", false);
+    changes.is_start = json.at("is_start").get<bool>();
     changes.keeps_all = json.at("keeps_all").get<bool>();
     changes.ends_without_saving = json.at("ends_without_saving").get<bool>();
     return changes;

@@ -44,6 +44,9 @@ Report StoreKeeper::attempt(Action action) {
     } catch (const StoreLocked& lock) {
         report.is_locked = report.is_refused = true;
         report.problem = QString::fromUtf8(lock.what());
+    } catch (const NewerStore& newer) {
+        report.is_newer = report.is_refused = true;
+        report.problem = QString::fromUtf8(newer.what());
     } catch (const StoreRefused& refusal) {
         report.is_refused = true;
         report.problem = QString::fromUtf8(refusal.what());
@@ -121,8 +124,9 @@ StoreReport StoreKeeper::write(StoreChanges changes, int known_file) {
     });
     remember(changes.cards);
     for (const QString& id : std::as_const(changes.deleted)) known_texts_.remove(id);
-    if (report.is_locked)
-        report.is_safe = waiting_.keep(changes, store_ ? store_->state() : QByteArray(), report.problem);
+    if (report.is_locked || report.is_newer)
+        report.is_safe = report.is_pending =
+            waiting_.keep(changes, store_ ? store_->state() : QByteArray(), report.problem);
     if (report.is_safe && !changes.is_empty()) has_written_ = true;
     return report;
 }

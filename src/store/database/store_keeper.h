@@ -17,8 +17,10 @@ struct ReplacedStore {
 
 /// How a job for the card store has ended.
 struct StoreReport {
-    bool is_safe = false;     ///< in the store, or beside it until another program lets it go
+    bool is_safe = false;     ///< in the store, or beside it
+    bool is_pending = false;  ///< only in the file beside the store, which can't be opened now
     bool is_locked = false;   ///< by another program
+    bool is_newer = false;    ///< a newer version of the program has made the file; see NewerStore
     bool is_refused = false;  ///< by that, or by the disk: the same may work later
     bool is_open = false;     ///< the store could be opened since the program's start; if not, it knows no card yet
     QString problem = {};     ///< why it isn't safe, or why nothing can be read

@@ -1,19 +1,28 @@
 #pragma once
 
-/// The tables of a card store; see also trace_table.h.
+#include <QByteArray>
+
+namespace SQLite {
+class Database;
+}  // namespace SQLite
+
+/// The tables of a card store, and their format's number, which the file holds as its `user_version`.
 namespace store_tables {
 
-/// `undecided` holds a card as it was before the user worked on it; one that was not there has no data. `sent_json` is
-/// what the marketplace may have got of it while nobody knows yet. `deleted` remembers the same of cards that the user
-/// has deleted and may want back before the program ends.
-inline constexpr const char* CREATE =
-    "CREATE TABLE IF NOT EXISTS listings ("
-    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT);"
-    "CREATE TABLE IF NOT EXISTS undecided ("
-    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT);"
-    "CREATE TABLE IF NOT EXISTS deleted ("
-    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT)";
-/// Made only when it is needed: a full disk must not keep the cards from being read.
-inline constexpr const char* CREATE_MARKS = "CREATE TABLE IF NOT EXISTS known_marks (mark TEXT PRIMARY KEY)";
+inline constexpr int FORMAT = 1;
+
+/// Creates the tables that are missing, and sets the number. Writes nothing to a complete file: any write fails while
+/// another program holds the file, and looks like that program's change. Throws a NewerStore, see throw_if_newer().
+void create(SQLite::Database& database);
+
+/// Throws a NewerStore when a later version of the program, whose format this one doesn't know, has made the file.
+/// Recognizes a damaged file, too, which must not be replaced either.
+void throw_if_newer(SQLite::Database& database);
+
+/// Reads the beginning of the file without a lock, also while another program holds it. Empty if that fails.
+QByteArray read_header(SQLite::Database& database);
+
+/// Removes from a copy the tables that only the running program and its next start need.
+void drop_session(SQLite::Database& database);
 
 }  // namespace store_tables

@@ -7,13 +7,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// One listing may have been sent in several shapes, on two computers or before and after a restore: each of them
-/// counts. Older versions kept one.
-constexpr const char* CREATE =
-    "CREATE TABLE traces (id TEXT, look INTEGER, template_id INTEGER, sent_on TEXT, is_certain INTEGER, "
-    "PRIMARY KEY (id, look, template_id))";
-constexpr int KEY_COLUMNS = 3;
-
 void bind_key(SQLite::Statement& statement, const EarlierListing& trace) {
     statement.reset();
     statement.bind(1, trace.id.toStdString());
@@ -21,31 +14,7 @@ void bind_key(SQLite::Statement& statement, const EarlierListing& trace) {
     statement.bind(3, static_cast<std::int64_t>(trace.template_id));
 }
 
-void insert(SQLite::Database& database, const QList<EarlierListing>& traces) {
-    SQLite::Statement statement(database,
-                                "INSERT INTO traces (id, look, template_id, sent_on, is_certain) "
-                                "VALUES (?, ?, ?, ?, ?) ON CONFLICT (id, look, template_id) DO UPDATE SET "
-                                "sent_on = max(coalesce(sent_on, ''), excluded.sent_on), "
-                                "is_certain = max(is_certain, excluded.is_certain)");
-    for (const EarlierListing& trace : traces) {
-        bind_key(statement, trace);
-        statement.bind(4, trace.sent_on.toString(Qt::ISODate).toStdString());
-        statement.bind(5, trace.is_certain ? 1 : 0);
-        statement.exec();
-    }
-}
-
 }  // namespace
-
-void trace_table::make(SQLite::Database& database) {
-    const int key_columns =
-        database.execAndGet("SELECT count(*) FROM pragma_table_info('traces') WHERE pk > 0").getInt();
-    if (key_columns == KEY_COLUMNS) return;
-    const QList<EarlierListing> before = read(database);
-    database.exec("DROP TABLE IF EXISTS traces");
-    database.exec(CREATE);
-    insert(database, before);
-}
 
 QList<EarlierListing> trace_table::read(SQLite::Database& database) {
     QList<EarlierListing> traces;
@@ -63,19 +32,26 @@ QList<EarlierListing> trace_table::read(SQLite::Database& database) {
                  .is_certain = rows.getColumn(4).getInt() != 0,
                  .is_gone = true});
     } catch (const SQLite::Exception& error) {
-        if (error.getErrorCode() != SQLITE_ERROR) throw;  // else there is no such table, or no such column
+        if (error.getErrorCode() != SQLITE_ERROR) throw;  // another program's file may lack the table or a column
     }
     return traces;
 }
 
 void trace_table::add(SQLite::Database& database, const QList<EarlierListing>& traces) {
-    if (traces.isEmpty()) return;
-    make(database);
-    insert(database, traces);
+    SQLite::Statement statement(database,
+                                "INSERT INTO traces (id, look, template_id, sent_on, is_certain) "
+                                "VALUES (?, ?, ?, ?, ?) ON CONFLICT (id, look, template_id) DO UPDATE SET "
+                                "sent_on = max(coalesce(sent_on, ''), excluded.sent_on), "
+                                "is_certain = max(is_certain, excluded.is_certain)");
+    for (const EarlierListing& trace : traces) {
+        bind_key(statement, trace);
+        statement.bind(4, trace.sent_on.toString(Qt::ISODate).toStdString());
+        statement.bind(5, trace.is_certain ? 1 : 0);
+        statement.exec();
+    }
 }
 
 void trace_table::remove(SQLite::Database& database, const QList<EarlierListing>& traces) {
-    if (traces.isEmpty() || !database.tableExists("traces")) return;
     SQLite::Statement statement(database, "DELETE FROM traces WHERE id = ? AND look = ? AND template_id = ?");
     for (const EarlierListing& trace : traces) {
         bind_key(statement, trace);

@@ -8,11 +8,9 @@ namespace SQLite {
 class Database;
 }  // namespace SQLite
 
-/// The table of a card store that holds what is left of listings that were sent and have gone. It is made only when it
-/// is needed: a full disk must not keep the cards from being read. Failures are thrown (SQLite::Exception).
+/// The table of a card store that holds what is left of listings that were sent and have gone. Failures are thrown
+/// (SQLite::Exception).
 namespace trace_table {
-
-void make(SQLite::Database& database);
 
 /// What makes no sense is left out: anybody may have made the file.
 QList<EarlierListing> read(SQLite::Database& database);

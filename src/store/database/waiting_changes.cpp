@@ -1,6 +1,7 @@
 #include "store/database/waiting_changes.h"
 
 #include "foundation/debug_log.h"
+#include "store/database/store_tables.h"
 
 #include <QUuid>
 
@@ -8,19 +9,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Versions before 2.0 wrote an object with a member for each card.
 QList<StoreChanges> changes_in(const Json& file) {
     QList<StoreChanges> changes;
-    if (const auto list = file.find("changes"); list != file.end()) {
-        for (const Json& each : *list) changes.append(StoreChanges::from_json(each));
-        return changes;
-    }
-    StoreChanges all;
-    all.keeps_all = true;
-    for (const auto& [id, row] : file.items())
-        all.cards.append(
-            {QString::fromStdString(id), row.at("number").get<int>(), CardRecord::from_json(row.at("data"))});
-    return {all};
+    for (const Json& each : file.at("changes")) changes.append(StoreChanges::from_json(each));
+    return changes;
+}
+
+/// Changes have the format of the store that they are for.
+bool is_newer(const Json& file) {
+    const Json format = file.value("format", Json());
+    return format.is_number_integer() && format > store_tables::FORMAT;
 }
 
 }  // namespace
@@ -33,6 +31,7 @@ void WaitingChanges::read() {
     if (is_read_) return;
     const std::optional<Json> file = json::read_object(file_);
     if (file_.is_unread()) throw StoreLocked("Another program is using " + file_.path().toStdString());
+    if (file && is_newer(*file)) throw NewerStore();
     is_read_ = true;
     try {
         if (file) changes_ = changes_in(*file);
@@ -47,8 +46,8 @@ bool WaitingChanges::keep(const StoreChanges& changes, const QByteArray& store_s
     if (changes.is_empty()) return true;
     try {
         read();
-    } catch (const StoreLocked& lock) {
-        problem = QString::fromUtf8(lock.what());
+    } catch (const StoreRefused& refusal) {
+        problem = QString::fromUtf8(refusal.what());
         return false;
     }
     const QList<StoreChanges> before = changes_;
@@ -64,7 +63,8 @@ bool WaitingChanges::keep(const StoreChanges& changes, const QByteArray& store_s
 bool WaitingChanges::write(QString& problem) {
     Json list = Json::array();
     for (const StoreChanges& each : changes_) list.push_back(each.to_json());
-    const Json file = {{"changes", list}, {"store_state", store_state_.toHex().toStdString()}};
+    const Json file = {
+        {"format", store_tables::FORMAT}, {"changes", list}, {"store_state", store_state_.toHex().toStdString()}};
     const bool is_written = file_.write(json::dump_file(file), &problem);
     files::make_private(file_.path());
     return is_written;

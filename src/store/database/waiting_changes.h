@@ -13,7 +13,9 @@ class WaitingChanges {
 public:
     explicit WaitingChanges(const QString& store_path);
 
-    void read();  ///< once; throws StoreLocked while another program holds the file
+    /// Reads the file once. Throws a StoreLocked while another program holds it, and a NewerStore when a newer version
+    /// has written it.
+    void read();
 
     /// After those that wait already. `store_state` is the store's as it was last seen; empty: nobody has seen it.
     bool keep(const StoreChanges& changes, const QByteArray& store_state, QString& problem);

@@ -49,7 +49,9 @@ bool CardLoader::must_wait(const StoreReport& report, void (CardLoader::*again)(
     QTimer::singleShot(LOCK_POLL_INTERVAL, this, [this, number = number_, again] {
         if (is_loading_ && number == number_) (this->*again)();
     });
-    if (since_progress_.hasExpired(WORTH_TELLING_MS) && !std::exchange(has_told_, true)) emit held_up(report.problem);
+    const bool is_reported = report.is_newer;  // at once, by CardSaver::newer_store_found
+    if (!is_reported && since_progress_.hasExpired(WORTH_TELLING_MS) && !std::exchange(has_told_, true))
+        emit held_up(report.problem);
     return true;
 }
 

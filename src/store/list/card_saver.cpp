@@ -58,6 +58,7 @@ void CardSaver::take_in(const StoreReport& report) {
         log_warning(u"The card store: "_s + report.problem);
     last_.replaced.clear();  // it may be large
     for (const ReplacedStore& store : report.replaced) emit replaced(store);
+    if (report.is_newer && !std::exchange(has_found_newer_store_, true)) emit newer_store_found();
     if (report.has_lost_waiting) emit waiting_lost();
 }
 
@@ -148,7 +149,7 @@ void CardSaver::send() {
         [changes = std::move(changes), is_anew = sent_.is_anew, file = last_.file](StoreKeeper& keeper) {
             const StoreReport report = keeper.write(changes, file);
             const bool goes_anew = !report.replaced.isEmpty();  // once more, since the list has to hear of that file
-            return is_anew && report.is_safe && !report.is_locked && !goes_anew ? keeper.keep_as_they_are() : report;
+            return is_anew && report.is_safe && !report.is_pending && !goes_anew ? keeper.keep_as_they_are() : report;
         },
         [this](const StoreReport& report) { on_written(report); });
 }
@@ -168,7 +169,7 @@ void CardSaver::on_written(const StoreReport& report) {
     }
     for (const Written& done : batch.listeners) done(report.is_safe ? QString() : report.problem);
 
-    if (report.is_safe && report.is_locked)
+    if (report.is_pending)
         send_in(LOOK_AGAIN);
     else if (is_anything_waiting() && !timer_.isActive())
         send_in(report.is_safe ? 0ms : RETRY);

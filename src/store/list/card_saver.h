@@ -78,7 +78,8 @@ signals:
     void failed(const QString& reason);  ///< once until a save works
     void removal_failed(const QStringList& ids, const QString& reason);
     void replaced(const ReplacedStore& store);  ///< it has to learn the cards, and the cards what it knows
-    void waiting_lost();  ///< what was done while another program held the store: its file is damaged
+    void newer_store_found();  ///< once; see NewerStore. Until it can be opened, changes stay beside it
+    void waiting_lost();       ///< what was done while another program held the store: its file is damaged
 
 private:
     /// What goes to the store in one piece, and who hears of it.
@@ -110,5 +111,6 @@ private:
     bool is_sending_ = false;
     bool is_released_ = false;
     bool is_failing_ = false;  ///< and the user knows
+    bool has_found_newer_store_ = false;
     QTimer timer_;
 };

@@ -20,6 +20,28 @@ TEST_F(CardStore, KeepsCardsInTheirOrder) {
     EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList({u"first"_s, u"second"_s, u"third"_s}));
 }
 
+/// Other programs may number their files, too, or not at all.
+TEST_F(CardStore, OpensAFileThatHoldsNothingButListings) {
+    for (const int user_version : {0, 1}) {
+        SCOPED_TRACE(user_version);
+        QFile::remove(file_);
+        {
+            SQLite::Database raw(file_.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+            raw.exec(
+                "CREATE TABLE listings (id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT);"
+                "INSERT INTO listings VALUES ('b', 2, '', '{\"automation_status\": \"Success\"}'), "
+                "('a', 1, NULL, '{\"text_data\": {\"en\": {\"Title\": \"Dog\"}}}')");
+            raw.exec("PRAGMA user_version = " + std::to_string(user_version));
+        }
+        EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList({u"Dog"_s, u""_s}));
+        const QByteArray complete = contents(file_);
+        DatabaseManager store(file_);
+        EXPECT_FALSE(store.has_ended_without_saving());
+        EXPECT_TRUE(store.load_cards()[1].data->design.may_be_submitted);
+        EXPECT_EQ(contents(file_), complete) << "a write would look like another program's change";
+    }
+}
+
 TEST_F(CardStore, ADamagedRowDoesNotHideTheOthers) {
     DatabaseManager store(file_);
     for (const QString& id : {u"a"_s, u"b"_s, u"c"_s, u"d"_s}) store.save_card(id, 0, record(id));
@@ -50,6 +72,9 @@ TEST_F(CardStore, WhatCanStillBeReadOfADamagedFileIsTakenOver) {
         QList<StoredCard> cards;
         for (int i = 0; i < 400; ++i) cards.append({u"card_%1"_s.arg(i), i, record(u"title %1"_s.arg(i))});
         store.save_many_cards(cards);
+        StoreChanges end;
+        end.ends_without_saving = true;
+        store.write(end);
     }
     QFile file(file_);
     ASSERT_TRUE(file.open(QIODevice::ReadWrite));
@@ -66,6 +91,7 @@ TEST_F(CardStore, WhatCanStillBeReadOfADamagedFileIsTakenOver) {
     const qsizetype saved = store.load_cards().size();
     EXPECT_GT(saved, 200);
     EXPECT_LT(saved, 400);
+    EXPECT_TRUE(store.has_ended_without_saving());
     EXPECT_EQ(set_aside_files().size(), 1);
 }
 
@@ -185,19 +211,8 @@ TEST_F(CardStore, KeepsEachTraceOfAListing) {
     };
     StoreChanges traces;
     traces.traces = {dog, cat};
-    for (const char* const before : {"",
-                                     "CREATE TABLE traces (id TEXT PRIMARY KEY, look INTEGER, template_id INTEGER, "
-                                     "sent_on TEXT, is_certain INTEGER); INSERT INTO traces VALUES ('a', 3, 0, '', 1)",
-                                     "CREATE TABLE traces (id TEXT)"}) {
-        SCOPED_TRACE(before);
-        QFile::remove(file_);
-        DatabaseManager(file_).close();
-        SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE).exec(before);
-        DatabaseManager(file_).write(traces);
-        const bool had_one = QByteArray(before).contains("INSERT");
-        EXPECT_EQ(looks(), had_one ? QList<Mark>({1, 2, 3}) : QList<Mark>({1, 2}))
-            << "older versions made another table";
-    }
+    DatabaseManager(file_).write(traces);
+    EXPECT_EQ(looks(), QList<Mark>({1, 2}));
     CardRecord never_sent = record(u"Dog"_s);
     DatabaseManager(file_).save_card(u"a"_s, 1, never_sent);
     StoreChanges deletion;

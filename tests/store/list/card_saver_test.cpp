@@ -167,14 +167,6 @@ TEST_F(Saver, BringsNoOldTextsBackWithAFileThatCouldNotBeDeleted) {
         ASSERT_EQ(saver.write_all(), QString());
     }
     EXPECT_EQ(found_by_next_start(), QStringList({u"new"_s, u"other"_s})) << "what came later joined the old texts";
-    StoreChanges deletion;
-    deletion.deleted = {u"b"_s};
-    DatabaseManager(file_).write(deletion);
-
-    Json file = json::parse(waited);
-    for (Json& changes : file["changes"]) changes.erase("mark");
-    put(waiting_file(), json::dump_file(file));
-    EXPECT_EQ(found_by_next_start(), QStringList{u"old"_s}) << "as an older version has left it";
 }
 
 TEST_F(Saver, LoadsAllCardsWhenTwoLoadsMeet) {
@@ -213,6 +205,62 @@ TEST_F(Saver, KnowsWhatWasSentAsSoonAsALockedStoreIsFree) {
     EXPECT_EQ(count(), 0);
     lock.reset();
     EXPECT_TRUE(wait_for([&count] { return count() == 1; }));
+}
+
+/// The user goes back to an older version of the program, or another computer has a newer one.
+TEST_F(Saver, KeepsChangesBesideAStoreOfANewerVersionAndLeavesItAlone) {
+    const auto set_format = [this](int format) {
+        SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE)
+            .exec("PRAGMA user_version = " + std::to_string(format));
+    };
+    const auto typed = card(u"a"_s, u"typed"_s);
+    const auto deleted = card(u"b"_s, u"deleted"_s);
+    for (const bool is_open_before : {false, true}) {
+        for (const bool is_cut_short : {false, true}) {
+            SCOPED_TRACE(testing::Message() << is_open_before << is_cut_short);
+            QFile::remove(file_);
+            DatabaseManager(file_).save_many_cards(
+                QList<StoredCard>(1, {u"old"_s, 1, record(u"old"_s.repeated(9999))}));
+            CardSaver saver(file_, settings_);
+            const QSignalSpy found(&saver, &CardSaver::newer_store_found);
+            const QSignalSpy failures(&saver, &CardSaver::failed);
+            if (is_open_before) saver.write_all();
+            set_format(2);
+            const QByteArray whole = contents(file_);
+            if (is_cut_short) QFile(file_).resize(whole.size() / 2);
+            const QByteArray newer = contents(file_);
+
+            saver.save_now({typed.get(), deleted.get()});
+            EXPECT_EQ(saver.write_all(), QString());
+            saver.remove({deleted.get()});
+            bool is_checked = false;
+            saver.check([&is_checked] { is_checked = true; });
+            EXPECT_TRUE(wait_for([&is_checked] { return is_checked; }));
+            saver.close();
+            EXPECT_EQ(contents(file_), newer);
+            EXPECT_EQ(set_aside_files(), QStringList());
+            EXPECT_EQ(found.size(), 1);
+            EXPECT_EQ(failures.size(), 0);
+
+            put(file_, whole);
+            set_format(1);
+            EXPECT_EQ(found_by_next_start().size(), 2) << "as the newer version finds it";
+            EXPECT_FALSE(QFile::exists(waiting_file()));
+        }
+    }
+}
+
+TEST_F(Saver, ReportsWhatItCannotAddToChangesOfANewerVersion) {
+    const QByteArray newer = R"({"format": 2, "changes": {}})";
+    put(waiting_file(), newer);
+    CardSaver saver(file_, settings_);
+    const QSignalSpy failures(&saver, &CardSaver::failed);
+    const auto typed = card(u"a"_s, u"typed"_s);
+    saver.save_now({typed.get()});
+    EXPECT_NE(saver.write_all(), QString());
+    EXPECT_EQ(failures.size(), 1);
+    saver.close();
+    EXPECT_EQ(contents(waiting_file()), newer);
 }
 
 TEST_F(Saver, ReadsTheCardsFromAFullDisk) {

@@ -1,0 +1,73 @@
+#include "store/database/store_tables.h"
+
+#include "store/database/card_store.h"
+
+#include <SQLiteCpp/SQLiteCpp.h>
+#include <sqlite3.h>
+
+#include <QtEndian>
+
+#include <string>
+
+namespace {
+
+/// A file with nothing but `listings` is a valid store, too.
+///
+/// `traces`: submitted listings that were deleted or have changed since. One listing may have several: it can be
+/// submitted in different forms, on two computers or before and after a restore.
+///
+/// `undecided`: each card as it was before the user worked on it, until a close keeps or discards that work. A card
+/// that is new has no data. `sent_json` is what the marketplace may have received of it, while that is not confirmed.
+/// `deleted`: the same for cards that the user has deleted and may restore before the program ends.
+/// `discarded_session`: one row after a close without saving, until the cards are as `undecided` has them.
+/// `known_marks`: ids of the pending changes that were applied already.
+constexpr const char* CREATE =
+    "CREATE TABLE IF NOT EXISTS listings ("
+    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT);"
+    "CREATE TABLE IF NOT EXISTS traces ("
+    "id TEXT, look INTEGER, template_id INTEGER, sent_on TEXT, is_certain INTEGER, "
+    "PRIMARY KEY (id, look, template_id));"
+    "CREATE TABLE IF NOT EXISTS undecided ("
+    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT);"
+    "CREATE TABLE IF NOT EXISTS deleted ("
+    "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT, sent_json TEXT);"
+    "CREATE TABLE IF NOT EXISTS discarded_session (id INTEGER PRIMARY KEY);"
+    "CREATE TABLE IF NOT EXISTS known_marks (mark TEXT PRIMARY KEY)";
+
+int format_of(SQLite::Database& database) { return database.execAndGet("PRAGMA user_version").getInt(); }
+
+/// The same number as the file's first page has it. SQLite itself reads nothing from a file that is cut short.
+int format_in_header(SQLite::Database& database) {
+    constexpr int PLACE = 60;
+    const QByteArray header = store_tables::read_header(database);
+    return header.startsWith("SQLite format 3") ? qFromBigEndian<qint32>(header.constData() + PLACE) : 0;
+}
+
+}  // namespace
+
+void store_tables::create(SQLite::Database& database) {
+    SQLite::Transaction transaction(database);
+    throw_if_newer(database);
+    database.exec(CREATE);
+    if (format_of(database) != FORMAT) database.exec("PRAGMA user_version = " + std::to_string(FORMAT));
+    transaction.commit();
+}
+
+void store_tables::throw_if_newer(SQLite::Database& database) {
+    if (format_in_header(database) > FORMAT || format_of(database) > FORMAT) throw NewerStore();
+}
+
+/// Through SQLite's own handle: closing another one would end its locks.
+QByteArray store_tables::read_header(SQLite::Database& database) {
+    QByteArray header(72, '\0');
+    sqlite3_file* file = nullptr;
+    sqlite3_file_control(database.getHandle(), nullptr, SQLITE_FCNTL_FILE_POINTER, &file);
+    if (!file || !file->pMethods) return {};
+    const int outcome = file->pMethods->xRead(file, header.data(), static_cast<int>(header.size()), 0);
+    return outcome == SQLITE_OK || outcome == SQLITE_IOERR_SHORT_READ ? header : QByteArray();
+}
+
+void store_tables::drop_session(SQLite::Database& database) {
+    for (const char* const table : {"undecided", "deleted", "discarded_session", "known_marks"})
+        database.exec("DROP TABLE IF EXISTS " + std::string(table));
+}
