@@ -5,8 +5,7 @@
 
 class Card;
 
-/// What differs between a listing and its design on the marketplace. Reads the card with each call, so it must not
-/// outlive the card.
+/// Differences between a listing and its design on the marketplace. Each call reads the card, which must still exist.
 class UnsentChanges {
 public:
     explicit UnsentChanges(const Card& card) : card_(card) {}
