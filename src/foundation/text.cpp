@@ -1,8 +1,11 @@
 #include "foundation/text.h"
 
+#include <QFontMetrics>
+#include <QGuiApplication>
 #include <QLocale>
 #include <QStringList>
-#include <QTextDocument>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -42,9 +45,16 @@ QString last(const QString& value, qsizetype characters) {
 
 QString escape_markup(const QString& value) { return value.toHtmlEscaped(); }
 
-// Escaping alone would not do: Qt shows a tooltip without any tag as it stands, "&amp;" included.
+// Escaping alone would not do: Qt shows a tooltip without any tag as it stands, "&amp;" included. The style and the
+// table keep Qt from wrapping the text to a narrow column.
 QString plain_tooltip(const QString& value) {
-    return value.isEmpty() ? value : Qt::convertFromPlainText(value, Qt::WhiteSpaceNormal);
+    constexpr int MAX_WIDTH = 400;
+    if (value.isEmpty()) return value;
+    const int width = QFontMetrics(QGuiApplication::font()).size(0, value).width();
+    const QString text = escape_markup(value);
+    if (width <= MAX_WIDTH) return u"<p style=\"white-space: pre\">"_s + text + u"</p>"_s;
+    return u"<table width=\"%1\" cellspacing=\"0\"><tr><td style=\"white-space: pre-wrap\">"_s.arg(MAX_WIDTH) + text +
+           u"</td></tr></table>"_s;
 }
 
 QString escape_mnemonics(QString value) { return value.replace(u'&', QLatin1StringView("&&")); }

@@ -83,5 +83,5 @@ TEST_F(ServiceActionsTest, ShowsWhatTheServiceSaidAndNoMarkupOfIts) {
     const QString message = u"<i>"_s + u"😀"_s.repeated(148);
     card->set_service_message({message, Message::Warning});
     EXPECT_EQ(status().text(), u"<font color='#F59E0B'>&lt;i&gt;"_s + u"😀"_s.repeated(146) + u"…</font>"_s);
-    EXPECT_EQ(QTextDocumentFragment::fromHtml(status().toolTip()).toPlainText(), message);
+    EXPECT_EQ(QTextDocumentFragment::fromHtml(status().toolTip()).toPlainText().trimmed(), message);
 }
