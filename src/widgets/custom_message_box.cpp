@@ -4,6 +4,7 @@
 #include "widgets/dialog_text.h"
 
 #include <QAbstractButton>
+#include <QGridLayout>
 #include <QLabel>
 #include <QPainter>
 #include <QStyleOption>
@@ -25,6 +26,16 @@ constexpr char16_t STYLE[] =
     QPushButton[text="&Yes"] { background-color: @DANGER_COLOR; color: @LIGHT_TWO; }
     QPushButton[text="&Yes"]:hover { background-color: @DANGER_LIGHT; }
 )";
+
+/// Removes the space that Qt leaves for an icon. Without one, the texts would start to the right of the buttons.
+void remove_indent(QLayout* layout) {
+    auto* const grid = qobject_cast<QGridLayout*>(layout);
+    if (!grid) return;
+    grid->setHorizontalSpacing(0);
+    grid->setColumnStretch(grid->columnCount() - 1, 1);  // the texts' column takes the buttons' width
+    for (int i = 0; i < grid->count(); ++i)
+        if (QSpacerItem* const indent = grid->itemAt(i)->spacerItem()) indent->changeSize(0, 0, QSizePolicy::Fixed);
+}
 
 }  // namespace
 
@@ -52,5 +63,6 @@ void CustomMessageBox::showEvent(QShowEvent* event) {
         button->ensurePolished();
         button->setMinimumWidth(button->sizeHint().width());
     }
+    if (iconPixmap().isNull()) remove_indent(layout());
     QMessageBox::showEvent(event);
 }
