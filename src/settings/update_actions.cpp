@@ -17,7 +17,7 @@ UpdateActions::UpdateActions(QSettings& settings, QWidget* page)
     : QObject(page),
       settings_(settings),
       page_(page),
-      status_{update_check::is_configured() ? u"Checking..."_s : u"Not configured"_s} {
+      status_{update_check::is_configured() ? u"Checking..."_s : u"Not available in this version"_s} {
     if (update_check::is_configured()) QTimer::singleShot(2s, this, [this] { check_for_updates(true); });
 }
 

@@ -18,7 +18,7 @@ TEST_F(UpdatesTest, AskNobodyWithoutAServer) {
     come_to(block);
     EXPECT_FALSE(control(block, u"Check for Updates"_s).isEnabled());
     click(block, u"Check for Updates"_s);
-    EXPECT_TRUE(find_control<QLabel>(block, u"Not configured"_s));
+    EXPECT_TRUE(find_control<QLabel>(block, u"Not available in this version"_s));
 }
 
 TEST_F(UpdatesTest, CanBeAskedForAgainAfterAFailure) {
