@@ -61,7 +61,8 @@ private:
 
 }  // namespace
 
-TemplateListPanel::TemplateListPanel() : search_templates_input_(new SearchLineEdit), template_list_(new QListWidget) {
+TemplateListPanel::TemplateListPanel()
+    : search_templates_input_(new SearchLineEdit), template_list_(new QListWidget), empty_text_(new QLabel) {
     setObjectName(u"LeftPanel"_s);
     setFixedWidth(280);
 
@@ -78,6 +79,11 @@ TemplateListPanel::TemplateListPanel() : search_templates_input_(new SearchLineE
     template_list_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(template_list_, &QListWidget::currentItemChanged, this, &TemplateListPanel::on_current_changed);
     connect(template_list_, &QListWidget::itemSelectionChanged, this, &TemplateListPanel::keep_current_marked);
+
+    empty_text_->setObjectName(u"PlaceholderText"_s);
+    empty_text_->setAlignment(Qt::AlignCenter);
+    empty_text_->setWordWrap(true);
+    (new QVBoxLayout(template_list_->viewport()))->addWidget(empty_text_);
 
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(20, 20, 20, 20);
@@ -131,10 +137,12 @@ void TemplateListPanel::show_templates(const Templates& templates, const QString
         print_sample(record);
     }
     template_list_->setCurrentItem(current);
+    update_empty_text();
 }
 
 void TemplateListPanel::add_template(const QString& id, const TemplateRecord& record) {
     template_list_->setCurrentItem(insert(template_list_->count(), id, record));
+    update_empty_text();
 }
 
 QListWidgetItem* TemplateListPanel::insert(int row, const QString& id, const TemplateRecord& record) {
@@ -154,6 +162,7 @@ void TemplateListPanel::make_current(const QString& id, const Templates& templat
     if (!item || item->data(Qt::UserRole) != id) item = insert(row, id, templates.value(id));
     item->setHidden(false);
     template_list_->setCurrentItem(item);
+    update_empty_text();
 }
 
 /// The list makes another one current, a hidden one where the search shows no other.
@@ -161,6 +170,7 @@ void TemplateListPanel::remove_current() {
     delete template_list_->currentItem();
     const auto* const next = template_list_->currentItem();
     if (next && next->isHidden()) template_list_->setCurrentItem(nullptr);
+    update_empty_text();
 }
 
 void TemplateListPanel::set_current_label(const QString& label) {
@@ -191,4 +201,13 @@ void TemplateListPanel::filter_templates(const QString& search_text) {
         QListWidgetItem* const item = template_list_->item(row);
         item->setHidden(!item->text().toLower().contains(search_text.toLower()));
     }
+    update_empty_text();
+}
+
+void TemplateListPanel::update_empty_text() {
+    bool is_any_shown = false;
+    for (int row = 0; row < template_list_->count() && !is_any_shown; ++row)
+        is_any_shown = !template_list_->item(row)->isHidden();
+    empty_text_->setText(template_list_->count() == 0 ? u"No templates yet."_s : u"No template matches."_s);
+    empty_text_->setVisible(!is_any_shown);
 }

@@ -5,6 +5,7 @@
 #include <QFrame>
 
 class QHBoxLayout;
+class QLabel;
 class QListWidget;
 class QListWidgetItem;
 class QPushButton;
@@ -37,9 +38,11 @@ private:
     QHBoxLayout* create_buttons();
     QListWidgetItem* insert(int row, const QString& id, const TemplateRecord& record);
     void filter_templates(const QString& search_text);
+    void update_empty_text();
     void keep_current_marked();
     void on_current_changed();
 
     SearchLineEdit* search_templates_input_;
     QListWidget* template_list_;
+    QLabel* empty_text_;  ///< shown in place of templates
 };

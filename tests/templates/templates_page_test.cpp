@@ -54,6 +54,10 @@ protected:
             if (!list().item(row)->isHidden()) labels.append(list().item(row)->text());
         return labels;
     }
+    QString text_instead_of_templates() const {
+        const auto& label = *list().findChild<QLabel*>();
+        return label.isVisible() ? label.text() : QString();
+    }
     void choose(int row) const {
         QTest::mouseClick(list().viewport(), Qt::LeftButton, {}, list().visualItemRect(list().item(row)).center());
     }
@@ -88,8 +92,12 @@ TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     auto& search = *page.findChild<QLineEdit*>(u"SearchInput"_s);
     QTest::keyClicks(&search, u"MUGS"_s);
     EXPECT_EQ(labels().size(), 3);
+    EXPECT_EQ(text_instead_of_templates(), QString());
+    QTest::keyClicks(&search, u"?"_s);
+    EXPECT_EQ(text_instead_of_templates(), u"No template matches.");
     QTest::keyClick(&search, Qt::Key_Escape);
     EXPECT_EQ(labels().size(), 5);
+    EXPECT_EQ(text_instead_of_templates(), QString());
 
     user.answer = [](QDialog&) { return QDialog::Rejected; };
     seller.click(u"Delete selected template"_s);
@@ -98,6 +106,7 @@ TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     while (!labels().isEmpty()) seller.click(u"Delete selected template"_s);
     EXPECT_EQ(user.dialogs.first().message, u"Are you sure you want to delete 'Mugs <b> (Copy 2) (79)'?");
     EXPECT_TRUE(templates.templates()->empty());
+    EXPECT_EQ(text_instead_of_templates(), u"No templates yet.");
     EXPECT_FALSE(seller.control(u"Delete selected template"_s).isEnabled());
     EXPECT_NO_THROW(seller.control<QLabel>(u"No Template Selected"_s));
 }
