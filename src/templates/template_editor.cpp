@@ -145,9 +145,18 @@ void TemplateEditor::set_all_products_selection(bool are_chosen) {
     emit edited(what);
 }
 
-/// In a small window the margins give way to the cards.
 void TemplateEditor::resizeEvent(QResizeEvent* event) {
     QScrollArea::resizeEvent(event);
+    update_margins();
+}
+
+void TemplateEditor::set_extra_bottom_margin(int height) {
+    extra_bottom_margin_ = height;
+    update_margins();
+}
+
+/// In a small window the margins give way to the cards.
+void TemplateEditor::update_margins() {
     const int side = width() >= ROOMY_WIDTH ? 30 : 10;
-    column_->setContentsMargins(side, 5, side, 25);
+    column_->setContentsMargins(side, 5, side, MARGIN + extra_bottom_margin_);
 }

@@ -25,6 +25,9 @@ public:
     void finish_typing();  ///< a number that is still being typed counts now
     void start_naming();   ///< so that the next key replaces the name
 
+    int extra_bottom_margin() const { return extra_bottom_margin_; }
+    void set_extra_bottom_margin(int height);  ///< empty space that scrolls with the products
+
 signals:
     void edited(const QString& what);  ///< what a tool did to many values at once; empty: one was changed by hand
 
@@ -42,12 +45,14 @@ private:
     void expand_all_products(bool are_open);
     void set_all_products_selection(bool are_chosen);
     void load_products();
+    void update_margins();
 
     const UserCatalog& catalog_;
     TemplateEditing editing_;
     NameSection* name_section_;
     QList<ProductCard*> product_cards_;
     QVBoxLayout* column_ = nullptr;
+    int extra_bottom_margin_ = 0;
     QTimer preparation_;  ///< runs while the user looks at the closed cards
 
     std::function<void()> look_;  ///< brings into view what it should show, while cards grow or shrink

@@ -118,7 +118,7 @@ void TemplatesPage::show_current() {
 
 /// The prices of the Settings page may have changed: a template without a price of its own shows them.
 void TemplatesPage::visited() {
-    if (undo_line_->isHidden()) right_column_->setContentsMargins(0, 0, 0, 0);
+    if (undo_line_->isHidden()) editor_->set_extra_bottom_margin(0);
     catalog_.retry_unread_files();
     show_current();
 }
@@ -147,13 +147,19 @@ void TemplatesPage::undo() {
 /// It may name a template that has another name by now.
 void TemplatesPage::reword_undo_line() { undo_line_->reword(history_.said(), history_.next()); }
 
-/// The line covers no product. When it goes, its room stays: nothing moves under a hand that is about to click.
 bool TemplatesPage::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Show || event->type() == QEvent::Resize) {
-        const int room = undo_line_->height() + 8;
-        right_column_->setContentsMargins(0, 0, 0, std::max(right_column_->contentsMargins().bottom(), room));
-    }
+    const QEvent::Type type = event->type();
+    if (type == QEvent::Show || type == QEvent::Hide || type == QEvent::Resize) make_room_for_undo_line();
     return Page::eventFilter(watched, event);
+}
+
+/// Keeps the undo line from covering a product. When it shrinks or hides, the editor gets its space and adds as much
+/// below the last product. Otherwise a list scrolled to its end would move just when the user is about to click there.
+void TemplatesPage::make_room_for_undo_line() {
+    const int reserved = right_column_->contentsMargins().bottom() + editor_->extra_bottom_margin();
+    const int needed = undo_line_->isHidden() ? 0 : undo_line_->height() + 8;
+    editor_->set_extra_bottom_margin(std::max(reserved - needed, 0));
+    right_column_->setContentsMargins(0, 0, 0, needed);
 }
 
 void TemplatesPage::end_undo() {

@@ -32,6 +32,7 @@ private:
     void undo();
     void reword_undo_line();
     void end_undo();
+    void make_room_for_undo_line();
 
     void add_new_template();
     void duplicate_template();

@@ -248,6 +248,7 @@ TEST_F(TemplatesPageTest, TheUndoLineCoversNoProduct) {
     const auto& editor = *page.findChild<QScrollArea*>(u"EditorPanel"_s);
     const auto& line = *page.findChild<UndoLine*>();
     const auto place = [this](const QWidget& shown) { return QRect(shown.mapTo(&page, QPoint()), shown.size()); };
+    const int height = editor.height();
     seller.click(u"Deselect all products"_s);
     for (const int width : {1200, 680}) {  // in a narrow window the line takes more height
         page.resize(width, 900);
@@ -258,7 +259,7 @@ TEST_F(TemplatesPageTest, TheUndoLineCoversNoProduct) {
     editor.verticalScrollBar()->setValue(editor.verticalScrollBar()->maximum());
     const int shown = editor.verticalScrollBar()->value();
     seller.click(u"Hide this line"_s);
-    QCoreApplication::processEvents();
+    EXPECT_TRUE(wait_for([&] { return editor.height() == height; })) << "the line leaves no gap";
     EXPECT_EQ(editor.verticalScrollBar()->value(), shown) << "somebody may be about to click there";
 }
 
