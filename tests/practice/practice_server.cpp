@@ -161,6 +161,15 @@ httplib::Server::Handler PracticeSite::Server::for_members(httplib::Server::Hand
     };
 }
 
+/// Delays a handler by the time that a switch gives.
+httplib::Server::Handler PracticeSite::Server::after(std::chrono::milliseconds PracticeSwitches::*time,
+                                                     httplib::Server::Handler handler) {
+    return [this, time, handler = std::move(handler)](const Request& request, Response& response) {
+        wait(time);
+        handler(request, response);
+    };
+}
+
 /// Holds an answer back for the time that a switch gives.
 void PracticeSite::Server::wait(std::chrono::milliseconds PracticeSwitches::*time) {
     std::unique_lock lock(mutex);

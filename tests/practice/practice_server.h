@@ -54,6 +54,7 @@ struct PracticeSite::Server {
     void publish_design(const QString& id, Response& response);
     bool lets_in(const Request& request, Response& response) const;  ///< refuses guests
     httplib::Server::Handler for_members(httplib::Server::Handler handler);
+    httplib::Server::Handler after(std::chrono::milliseconds PracticeSwitches::*time, httplib::Server::Handler handler);
 
     PracticeCertificate certificate;
     httplib::SSLServer http{certificate.certificate(), certificate.key()};

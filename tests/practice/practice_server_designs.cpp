@@ -42,13 +42,14 @@ void PracticeSite::Server::route_designs() {
                  if (switches.offers_last_texts && !designs.all().isEmpty()) design.texts = designs.all().last().texts;
                  answer(response, practice_json::from_design(design, files));
              }));
-    http.Get("/api/designs/([^/]+)", for_members([this](const Request& request, Response& response) {
-                 const QString id = QString::fromStdString(request.matches[1]);
-                 ++openings[id];
-                 const std::optional<PracticeDesign> known = shown(id);
-                 if (!known) return refuse(response, not_found, "There is no such design.");
-                 answer(response, practice_json::from_design(*known, files));
-             }));
+    const auto show_design = for_members([this](const Request& request, Response& response) {
+        const QString id = QString::fromStdString(request.matches[1]);
+        ++openings[id];
+        const std::optional<PracticeDesign> known = shown(id);
+        if (!known) return refuse(response, not_found, "There is no such design.");
+        answer(response, practice_json::from_design(*known, files));
+    });
+    http.Get("/api/designs/([^/]+)", after(&PracticeSwitches::form_delay, show_design));
     http.Post("/api/(designs|publications|notes)/[^/]+", [this](const Request& request, Response& response) {
         take(request, response, QString::fromStdString(request.path), Json::parse(request.body));
     });
@@ -125,30 +126,34 @@ void PracticeSite::Server::publish_design(const QString& id, Response& response)
 }
 
 void PracticeSite::Server::route_files() {
-    http.Post("/api/files", for_members([this](const Request& request, Response& response) {
-                  if (switches.refuse_artwork ||
-                      request.get_param_value("fault") == practice::name_of(practice::UploadFault::Refused) ||
-                      (switches.refuse_more_artwork && !request.get_param_value("place").empty()))
-                      return refuse(response, bad_request, "We can't take this artwork.");
-                  const auto now = std::chrono::steady_clock::now();
-                  if (last_upload && now - *last_upload < switches.upload_pause)
-                      return refuse(response, too_many, "You can upload one file a minute.");
-                  last_upload = now;
-                  const std::string name = request.get_param_value("pieces");
-                  const QString id = files.keep(QByteArray::fromStdString(name.empty() ? request.body : pieces[name]));
-                  answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
-              }));
-    const auto take_piece = for_members([this](const Request& request, Response& response) {
+    const auto keep_file = for_members([this](const Request& request, Response& response) {
+        if (switches.refuse_artwork ||
+            request.get_param_value("fault") == practice::name_of(practice::UploadFault::Refused) ||
+            (switches.refuse_more_artwork && !request.get_param_value("place").empty()))
+            return refuse(response, bad_request, "We can't take this artwork.");
+        const auto now = std::chrono::steady_clock::now();
+        if (last_upload && now - *last_upload < switches.upload_pause)
+            return refuse(response, too_many, "You can upload one file a minute.");
+        last_upload = now;
+        const std::string name = request.get_param_value("pieces");
+        const QString id = files.keep(QByteArray::fromStdString(name.empty() ? request.body : pieces[name]));
+        answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
+    });
+    http.Post("/api/files", [this, keep_file](const Request& request, Response& response) {
+        if (request.get_param_value("pieces").empty()) wait(&PracticeSwitches::transfer_time);
+        keep_file(request, response);
+    });
+    const auto keep_piece = for_members([this](const Request& request, Response& response) {
         const bool is_form = request.has_file("piece");
         pieces[request.matches[1]] += is_form ? request.get_file_value("piece").content : request.body;
         answer(response, Json::object());
     });
+    const auto take_piece = after(&PracticeSwitches::transfer_time, keep_piece);
     http.Put("/api/pieces/([^/]+)/.*", take_piece);
     http.Post("/api/pieces/([^/]+)/.*", take_piece);
-    http.Post("/api/joined-pieces", [this](const Request&, Response& response) {
-        wait(&PracticeSwitches::join_time);
-        answer(response, Json::object());
-    });
+    http.Post("/api/joined-pieces", after(&PracticeSwitches::join_time, [](const Request&, Response& response) {
+                  answer(response, Json::object());
+              }));
     http.Get("/files/([^/]+)", for_members([this](const Request& request, Response& response) {
                  response.set_content(files.bytes(QString::fromStdString(request.matches[1])).toStdString(),
                                       "image/png");

@@ -15,6 +15,7 @@
 /// server (signing in, saving) act at once.
 struct PracticeSwitches {
     std::chrono::milliseconds load_delay{0};       ///< before the server answers with a page
+    std::chrono::milliseconds form_delay{0};       ///< before the server answers an edit page's request for its design
     std::chrono::milliseconds element_delay{100};  ///< before something new appears on a page
     std::chrono::milliseconds creation_time{300};  ///< how long "Creating products" takes after publishing
 
@@ -32,14 +33,15 @@ struct PracticeSwitches {
     QStringList missing;  ///< CSS selectors of what the pages leave out: "price-editor[data-market=DE]"
     QString alert;        ///< a message box that opens with every page and dialog
 
-    std::chrono::milliseconds upload_time{0};   ///< for each file; meanwhile nothing can be saved
-    std::chrono::milliseconds upload_pause{0};  ///< from one file that the server takes to the next
-    bool deaf_at_first = false;                 ///< a page does not hear of the first file that it gets
-    QString closed_publishing;                  ///< what the page says once texts are typed; its button stays off then
-    std::chrono::milliseconds save_time{0};     ///< before the server answers
-    int save_status = 200;                      ///< with which the server answers; from 400 on nothing is saved
-    int creation_requests = 0;                  ///< that the page sends while it creates products, with pauses between
-    int publication_status = 200;               ///< with which the server answers the number
+    std::chrono::milliseconds upload_time{0};    ///< for each file; meanwhile nothing can be saved
+    std::chrono::milliseconds transfer_time{0};  ///< before a file that was sent, or each piece of it, has arrived
+    std::chrono::milliseconds upload_pause{0};   ///< from one file that the server takes to the next
+    bool deaf_at_first = false;                  ///< a page does not hear of the first file that it gets
+    QString closed_publishing;                   ///< what the page says once texts are typed; its button stays off then
+    std::chrono::milliseconds save_time{0};      ///< before the server answers
+    int save_status = 200;                       ///< with which the server answers; from 400 on nothing is saved
+    int creation_requests = 0;                   ///< that the page sends while it creates products, with pauses between
+    int publication_status = 200;                ///< with which the server answers the number
     std::optional<practice::EarlierSave> publishes_by_number;
 
     std::optional<practice::PieceMethod> piece_method;  ///< for each file; none: it is sent whole
