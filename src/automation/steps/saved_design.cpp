@@ -26,6 +26,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr std::chrono::seconds TIME_TO_SHOW{20};
 constexpr int SECONDS_TO_COME = 8;
+constexpr int FIRST_FORM_TIMEOUT = 20;  ///< in seconds; loading the page again would only start over
 constexpr int SECONDS_TO_SETTLE = 2;
 const Locator FORM = Locator::id(u"select-marketplace-button-original"_s);
 constexpr int NOT_FOUND = 404;
@@ -70,13 +71,15 @@ private:
     const SaveKind save_{run_.job.is_edit_mode(), run_.job.publishes()};
     ShownListing shown_;
     int patience_ = SECONDS_TO_COME;
+    int form_timeout_ = FIRST_FORM_TIMEOUT;
 };
 
 DesignLook SavedDesign::wait_for_the_save() {
     const Clock::time_point end = Clock::now() + TIME_TO_SHOW;
     DesignLook found = look();
     try {
-        while (!is_final(found) && Clock::now() < end) {
+        // A slow page may have used up the time with its first load.
+        for (int loads = 1; !is_final(found) && (loads == 1 || Clock::now() < end); ++loads) {
             run_.sleep(1);
             const DesignLook next = look();
             // Once its design is published, a page may have nothing to edit any more.
@@ -110,8 +113,9 @@ DesignLook SavedDesign::look() {
             answer = design_answer();
             return answer == NOT_FOUND;
         };
-        const bool is_there = comes(u"The design's form"_s, has_ended, SECONDS_TO_COME) && answer != NOT_FOUND;
-        return is_there ? read() : explain_missing_form(answer);
+        const bool is_in_time = comes(u"The design's form"_s, has_ended, form_timeout_);
+        if (!is_in_time) form_timeout_ = SECONDS_TO_COME;  // the page may have no form at all
+        return is_in_time && answer != NOT_FOUND ? read() : explain_missing_form(answer);
     } catch (const webdriver::WebDriverError& error) {
         if (error.is_session_lost()) throw;
         if (error.code() == u"page unreachable") found.finding = DesignLook::Broken;

@@ -155,6 +155,11 @@ TEST_F(WorkerLookAtWays, OfTakingADraft) {
              Way{"an error that is null", [](auto& site) { site.null_errors = true; }},
              Way{"an entry is checked first", [](auto& site) { site.check_time = 3s; }},
              Way{"a new design is known after a while", [](auto& site) { site.new_design_delay = 10s; }},
+             Way{"the same on slow pages",
+                 [](auto& site) {
+                     site.form_delay = 12s;
+                     site.new_design_delay = 18s;
+                 }},
              Way{"pictures move, others are translated",
                  [](auto& site) {
                      site.new_picture_addresses = true;
@@ -163,7 +168,7 @@ TEST_F(WorkerLookAtWays, OfTakingADraft) {
              Way{"prices are rounded", [](auto& site) { site.rounds_prices = true; }, DesignLook::Otherwise, true},
          })
         expect(way);
-    EXPECT_EQ(site_.designs().size(), 5);
+    EXPECT_EQ(site_.designs().size(), 6);
 
     job_.settings.upload_timeout_sec = 10;
     expect({"refused with an error", [](auto& site) { site.refusal = R"({"error": "Too many designs."})"; },
@@ -174,13 +179,14 @@ TEST_F(WorkerLookAtWays, OfTakingADraft) {
                 site.address_first = true;
             },
             DesignLook::NoDesign, true, FailureKind::Failed});
-    EXPECT_EQ(site_.designs().size(), 5);
+    EXPECT_EQ(site_.designs().size(), 6);
 }
 
 TEST_F(WorkerLookAtWays, OfPublishing) {
     job_.submit_action = u"publish"_s;
     expect({"no form for what is published", [](auto& site) { site.published_without_form = true; },
             DesignLook::NotOpened});
+    EXPECT_EQ(site_.openings(site_.designs().last().id), 2) << "the first load has got most of the time";
     expect({"led to a page while the products are made",
             [](auto& site) {
                 site.answers_publication_by_a_page = true;
