@@ -15,8 +15,10 @@ using webdriver::Locator;
 
 namespace {
 
-constexpr int SECONDS_FOR_THE_PAGE = 20;  ///< a broken connection may be why the run has failed
-constexpr int SECONDS_FOR_THE_FORM = 8;
+// In seconds.
+constexpr int PAGE_TIMEOUT = 20;  ///< a broken connection may be why the run has failed
+constexpr int FORM_TIMEOUT = 20;  ///< a slow connection, too
+constexpr int PART_TIMEOUT = 8;   ///< for each part of the form
 constexpr int SECONDS_TO_SHOW = 2;
 
 /// The run may have got no further than the first language.
@@ -56,12 +58,12 @@ bool shows_listing(RunContext& run, const QString& edit_url) {
                 if (error.code() != u"page unreachable") throw;
                 return false;
             }
-            run.wait_present(form, u"The design's form"_s);
+            run.wait_present(form, u"The design's form"_s, FORM_TIMEOUT);
             return true;
         },
-        SECONDS_FOR_THE_PAGE);
+        PAGE_TIMEOUT);
     const auto has_title = [&run] { return shows_title(run); };
-    run.wait_for(u"The title"_s, has_title, SECONDS_FOR_THE_FORM);
+    run.wait_for(u"The title"_s, has_title, PART_TIMEOUT);
     const QStringList products = steps::edit_buttons(run).keys();
     return std::ranges::any_of(products, [&run](const QString& id) { return shows_artwork(run, id); });
 }
@@ -77,7 +79,7 @@ QString find_early_draft(RunContext& run) {
         QString edit_url = proven_edit_url(run.browser().current_url());
         if (edit_url.isNull()) edit_url = run.early_address;
         if (edit_url.isNull()) return;
-        RunContext beside = run.beside(SECONDS_FOR_THE_FORM);
+        RunContext beside = run.beside(PART_TIMEOUT);
         if (shows_listing(beside, edit_url)) found = edit_url;
     });
     return found;

@@ -95,11 +95,13 @@ TEST_F(WorkerOnOddSites, MakesNoSecondDesignWhereOneWasSavedUnasked) {
     };
     switches_.saves_early = true;
     switches_.missing = {u"#draft-button"_s};
+    switches_.form_delay = 12s;
     site_.set(switches_);
     EXPECT_NE(run().error, QString());
     ASSERT_EQ(site_.designs().size(), 1);
     ASSERT_EQ(drafts, QStringList{site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id))});
 
+    switches_.form_delay = 0s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     switches_.missing = {u"flowcheckbox.RAGLAN-US"_s};
     site_.set(switches_);
