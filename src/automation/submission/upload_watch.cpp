@@ -15,9 +15,33 @@ constexpr int TOO_MANY = 429;
 // Of a file that the page sends in pieces.
 constexpr std::chrono::seconds LONGEST_PAUSE{10};    ///< from one to the next
 constexpr std::chrono::seconds TIME_TO_JOIN{3};      ///< until the page asks for that, once all are there
-constexpr std::chrono::seconds LONGEST_JOINING{60};  ///< what takes longer has to do with something else
+constexpr std::chrono::seconds LONGEST_JOINING{60};  ///< some pages send requests that are never answered
 
 bool is_failure(std::optional<int> answer) { return answer && (*answer == 0 || *answer >= 400); }
+
+/// While others may follow, the file is on its way, and so it is until the marketplace has joined them.
+std::optional<int> answer_to_pieces(const QList<PageRequest>& requests, qint64 file_size) {
+    qint64 arrived = 0;
+    int failure = 200;
+    std::chrono::milliseconds pause = std::chrono::milliseconds::max();
+    for (const PageRequest& request : requests) {
+        if (!request.status && request.method != u"GET" && request.age < LONGEST_JOINING) return std::nullopt;
+        if (!request.status || request.byte_count == 0) continue;  // the last piece may be a small one
+        pause = std::min(pause, request.age);
+        if (is_failure(request.status))
+            failure = *request.status;
+        else
+            arrived += request.byte_count;
+    }
+    const qint64 missing = file_size - arrived;
+    const auto may_be_piece = [missing](const PageRequest& request) {
+        return !request.status && (request.sends_file() || request.byte_count >= missing);
+    };
+    const bool is_complete = missing <= 0;
+    if (!is_complete && std::ranges::any_of(requests, may_be_piece)) return std::nullopt;
+    if (pause < (is_complete ? TIME_TO_JOIN : LONGEST_PAUSE)) return std::nullopt;
+    return is_complete ? 200 : failure;
+}
 
 const char* reason_of(int status) {
     if (status == 0) return "The connection to the marketplace broke.";
@@ -32,33 +56,12 @@ UploadFailedError::UploadFailedError(int status)
       is_refusal_(status >= 400 && status < 500),
       is_too_early_(status == TOO_MANY) {}
 
-/// To the last file that the page sent. None while it is under way, and 200 when there is nothing to answer.
-std::optional<int> UploadWatch::answer() const {
-    const QList<PageRequest> requests = watch_.requests();
+std::optional<int> upload_answer(const QList<PageRequest>& requests, qint64 file_size) {
     // A page may try again by itself.
     const auto last = std::find_if(requests.crbegin(), requests.crend(), std::mem_fn(&PageRequest::sends_file));
     if (last == requests.crend()) return 200;
-    const bool is_whole = last->is_picture || last->byte_count >= file_size_;
-    return is_whole ? last->status : answer_to_pieces(requests);
-}
-
-/// While others may follow, the file is on its way, and so it is until the marketplace has joined them.
-std::optional<int> UploadWatch::answer_to_pieces(const QList<PageRequest>& requests) const {
-    qint64 arrived = 0;
-    int failure = 200;
-    std::chrono::milliseconds pause = std::chrono::milliseconds::max();
-    for (const PageRequest& request : requests) {
-        if (!request.status && request.method != u"GET" && request.age < LONGEST_JOINING) return std::nullopt;
-        if (request.byte_count == 0) continue;  // the last piece may be a small one
-        pause = std::min(pause, request.age);
-        if (is_failure(request.status))
-            failure = *request.status;
-        else
-            arrived += request.byte_count;
-    }
-    const bool is_complete = arrived >= file_size_;
-    if (pause < (is_complete ? TIME_TO_JOIN : LONGEST_PAUSE)) return std::nullopt;
-    return is_complete ? 200 : failure;
+    const bool is_whole = last->is_picture || last->byte_count >= file_size;
+    return is_whole ? last->status : answer_to_pieces(requests, file_size);
 }
 
 bool UploadWatch::has_failed() const { return is_failure(answer()); }

@@ -18,6 +18,10 @@ private:
     bool is_too_early_;
 };
 
+/// Returns the marketplace's answer to a file of this size, which a page sends in one or more of the requests: none
+/// while it is under way, 200 if there was nothing to answer.
+std::optional<int> upload_answer(const QList<PageRequest>& requests, qint64 file_size);
+
 /// Sees what becomes of a file that is handed to the page. Make it before the file is.
 class UploadWatch {
 public:
@@ -26,15 +30,14 @@ public:
     bool has_failed() const;  ///< the marketplace refused the file, or the connection broke
 
     /// Returns when the file has arrived: when `sign` is shown, or where nobody knows a sign, when no upload is under
-    /// way any more. Throws UploadFailedError, and after the time that the user gives an upload. A page that has sent
-    /// nothing after some seconds may do so where nobody sees it, or may not have heard of the file: false, unless this
-    /// is the `last_try`.
+    /// way any more. Throws UploadFailedError, and webdriver::WaitTimeout after the time that the user gives an upload.
+    /// A page that has sent nothing after some seconds may do so where nobody sees it, or may not have heard of the
+    /// file: false, unless this is the `last_try`.
     bool wait_for_arrival(const std::optional<webdriver::Locator>& sign, bool last_try) const;
 
 private:
     bool has_begun() const;
-    std::optional<int> answer() const;
-    std::optional<int> answer_to_pieces(const QList<PageRequest>& requests) const;
+    std::optional<int> answer() const { return upload_answer(watch_.requests(), file_size_); }
 
     RunContext& run_;
     RequestWatch watch_;

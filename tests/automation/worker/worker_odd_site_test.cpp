@@ -239,7 +239,6 @@ TEST_F(WorkerOnWaitingPages, CallsNothingFailedThatMayStillGoOnline) {
 TEST_F(WorkerOnWaitingPages, PrintsOnTheBackWhatIsTakenInPieces) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
     job_.submit_action = u"publish"_s;
-    switches_.piece_pause = 1500ms;
     QImage noise(600, 600, QImage::Format_RGB32);
     std::ranges::generate_n(reinterpret_cast<quint32*>(noise.bits()), noise.width() * noise.height(), std::mt19937());
     noise.save(job_.image_path);
@@ -247,18 +246,36 @@ TEST_F(WorkerOnWaitingPages, PrintsOnTheBackWhatIsTakenInPieces) {
     ASSERT_TRUE(artwork.open(QIODevice::ReadOnly));
     const QByteArray bytes = artwork.readAll();
     ASSERT_GT(bytes.size(), 3 * 256 * 1024);  // the last piece is a small one
-    for (const auto method : {practice::PieceMethod::PUT, practice::PieceMethod::POST}) {
-        SCOPED_TRACE(practice::name_of(method));
+    const struct {
+        const char* name;
+        practice::PieceMethod method;
+        std::chrono::milliseconds transfer_time;
+        std::chrono::milliseconds pause;
+        std::chrono::milliseconds join_time;
+        int clock_speed = 1;
+    } cases[] = {
+        {"to addresses of their own", practice::PieceMethod::PUT, 0s, 1500ms, 0s},
+        {"as forms, joined slowly", practice::PieceMethod::POST, 0s, 1500ms, 6s},
+        {"over a minute for each", practice::PieceMethod::PUT, 2s, 0s, 0s, 40},
+    };
+    for (const auto& [name, method, transfer_time, pause, join_time, clock_speed] : cases) {
+        SCOPED_TRACE(name);
         switches_.piece_method = method;
-        switches_.join_time = method == practice::PieceMethod::POST ? 6s : 0s;
+        switches_.transfer_time = transfer_time;
+        switches_.piece_pause = pause;
+        switches_.join_time = join_time;
         site_.set(switches_);
+        // The program reads from the page's own clock how long a request has taken.
+        browser()->driver().add_early_script(
+            u"{ const { now } = Performance.prototype; performance.now = () => %1 * now.call(performance); }"_s.arg(
+                clock_speed));
         EXPECT_EQ(run().error, QString());
         ASSERT_FALSE(site_.designs().isEmpty());
         const PracticeProduct raglan = site_.designs().last().product(u"RAGLAN");
         ASSERT_TRUE(raglan.back.artwork);
         EXPECT_EQ(raglan.back.artwork->bytes, bytes);
     }
-    EXPECT_EQ(site_.designs().size(), 2);
+    EXPECT_EQ(site_.designs().size(), 3);
 }
 
 TEST_F(WorkerOnWaitingPages, NamesAQuestionAboutCookiesAndAnswersNone) {
