@@ -17,6 +17,7 @@ struct EnteredArtwork {
     std::optional<bool> is_on_back{};
     PrintOptions placement{};  ///< only the scale, the centring and the filling that were set
     bool is_missing = false;   ///< the product did not get the artwork that it was to get
+    QString missing_reason{};  ///< why it is missing, as the user reads it
 };
 
 /// What a run has set on one product, as the page has taken it.

@@ -151,7 +151,7 @@ QString pattern_artwork(const Product& product, const PrintOptions& options, con
                      options.pattern_clip_edges);
     const QString failure = u"Could not make the pattern for the %1: "_s.arg(name);
     if (corners.isEmpty()) {
-        warn(failure + u"No whole tile fits on it."_s);
+        warn(failure + u"No whole tile fits on it. Choose a smaller scale or \"Clip edges\" in the template."_s);
         return {};
     }
 

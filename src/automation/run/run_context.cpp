@@ -175,8 +175,11 @@ int RunContext::seconds_after_upload() const {
     return has_sent_file_ ? std::max(job.settings.default_timeout_sec, job.settings.upload_timeout_sec) : 0;
 }
 
-bool RunContext::attempt(const QString& failure, const std::function<void()>& action) {
-    return attempt(action, [&](const QString& reason) { log.warn(failure + u": "_s + reason); });
+bool RunContext::attempt(const QString& failure, const std::function<void()>& action, QString* reason) {
+    return attempt(action, [&](const QString& text) {
+        log.warn(failure + u": "_s + text);
+        if (reason) *reason = text;
+    });
 }
 
 bool RunContext::attempt_quietly(const QString& failure, const std::function<void()>& action) {

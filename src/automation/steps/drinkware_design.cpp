@@ -39,9 +39,13 @@ struct Design {
     }
 };
 
-/// Writes the artwork for the canvas; the run deletes the file at its end. Empty when there is nothing to upload.
-QString generate(RunContext& run, const Design& design, const PrintOptions& options) {
-    const auto warn = [&run](const QString& text) { run.log.warn(text); };
+/// Writes the artwork for the canvas; the run deletes the file at its end. Empty when there is nothing to upload:
+/// `reason` says why then.
+QString generate(RunContext& run, const Design& design, const PrintOptions& options, QString& reason) {
+    const auto warn = [&](const QString& text) {
+        run.log.warn(text);
+        reason = text;
+    };
     const QString back = design.mode == Mode::Dual ? run.job.secondary_image_path : QString();
     const QString path = design.is_pattern()
                              ? drinkware::pattern_artwork(design.canvas, options, run.job.image_path, warn)
@@ -63,27 +67,32 @@ void delete_front_artwork(RunContext& run, const Design& design, const Locator& 
     });
 }
 
-/// Takes away what the product shows and puts the file in its place. Gives whether it got there.
-bool replace_front_artwork(RunContext& run, const OrderedMap<QString>& selectors, const Design& design,
-                           const QString& path) {
+/// Takes away what the product shows and puts the file in its place.
+EnteredArtwork replace_front_artwork(RunContext& run, const OrderedMap<QString>& selectors, const Design& design,
+                                     const QString& path) {
     const Locator delete_button = Locator::css(selectors.value(u"front_delete_btn"_s));
     delete_front_artwork(run, design, delete_button);
     const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
     const QString name = design.name();
-    return run.attempt(u"Could not upload the %1 artwork"_s.arg(name), [&] {
+    const auto upload = [&] {
         const bool was_empty = is_empty(run, delete_button);
         const QString descriptor = name.left(1).toUpper() + name.mid(1) + (design.is_pattern() ? u" artwork"_s : u""_s);
         steps::perform_upload_with_retries(
             run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path,
             was_empty ? std::optional(delete_button) : std::nullopt);
-    });
+    };
+    EnteredArtwork artwork;
+    artwork.is_missing = !run.attempt(u"Could not upload the %1 artwork"_s.arg(name), upload, &artwork.missing_reason);
+    if (!artwork.is_missing) artwork.is_on_front = true;
+    return artwork;
 }
 
 /// Without a file to upload, an existing design keeps what the product shows. Any other product would go online without
 /// the artwork that it was to get.
-EnteredArtwork without_upload(RunContext& run, const OrderedMap<QString>& selectors) {
+EnteredArtwork without_upload(RunContext& run, const OrderedMap<QString>& selectors, const QString& reason) {
     const auto has_artwork = [&] { return !is_empty(run, Locator::css(selectors.value(u"front_delete_btn"_s))); };
-    return {.is_missing = !run.job.is_edit_mode() || !has_artwork()};
+    if (run.job.is_edit_mode() && has_artwork()) return {};
+    return {.is_missing = true, .missing_reason = reason};
 }
 
 }  // namespace
@@ -102,21 +111,22 @@ EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& pr
     }
     const Design design{mode, *canvas};
     if (mode == Mode::Dual && !artwork::is_file(run.job.secondary_image_path)) {
-        run.log.warn(u"The back artwork for the %1 artwork is missing."_s.arg(design.name()));
-        return run.job.secondary_image_path.isEmpty() ? EnteredArtwork() : without_upload(run, selectors);
+        const QString reason = u"The back artwork for the %1 artwork is missing."_s.arg(design.name());
+        run.log.warn(reason);
+        return run.job.secondary_image_path.isEmpty() ? EnteredArtwork() : without_upload(run, selectors, reason);
     }
     run.check_cancelled();
-    const QString path = generate(run, design, product.print_options);
+    QString reason;
+    const QString path = generate(run, design, product.print_options, reason);
     if (path.isEmpty()) {
         run.log.note(u"The %1 artwork is not uploaded, as it could not be made."_s.arg(design.name()));
-        return without_upload(run, selectors);
+        return without_upload(run, selectors, reason);
     }
     if (selectors.value(u"front_upload_input"_s).isEmpty()) {
         run.log.warn(u"The page has no known field for the %1 artwork."_s.arg(design.name()));
         return {};
     }
-    const bool is_uploaded = replace_front_artwork(run, selectors, design, path);
-    return {.is_on_front = is_uploaded ? std::optional(true) : std::nullopt, .is_missing = !is_uploaded};
+    return replace_front_artwork(run, selectors, design, path);
 }
 
 }  // namespace steps

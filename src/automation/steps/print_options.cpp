@@ -79,7 +79,7 @@ QString BackPrint::choose_artwork() const {
 
 void BackPrint::apply(EnteredArtwork& artwork) {
     console::print(u"     - Applying 'Print on Back' option..."_s);
-    const bool is_done = run_.attempt(u"Could not print on the back of "_s + title_, [&] {
+    const auto print = [&] {
         const QString file = choose_artwork();
         if (file.isEmpty()) return warn(u"There is no artwork for the back of %1."_s);
         // Before the front is touched: without a back upload the product would lose its only artwork.
@@ -99,8 +99,9 @@ void BackPrint::apply(EnteredArtwork& artwork) {
         run_.wait_for(
             u"The artwork on the back"_s, [this] { return has_artwork().value_or(true); }, SECONDS_TO_CHANGE);
         artwork.is_on_back = true;
-    });
-    if (!is_done) artwork.is_missing = true;
+    };
+    if (!run_.attempt(u"Could not print on the back of "_s + title_, print, &artwork.missing_reason))
+        artwork.is_missing = true;
 }
 
 /// An edit may have moved the artwork before. A front that has some shows it soon.

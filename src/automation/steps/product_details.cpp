@@ -207,11 +207,24 @@ QString products_that(const EnteredProducts& entered, bool (*lack)(const Entered
     return ProductData::titles(ids);
 }
 
+/// One line for each reason, with all of its products.
+QString missing_artwork(const EnteredProducts& entered) {
+    OrderedMap<QStringList> products;
+    for (const EnteredProduct& product : entered.products) {
+        const QString& reason = product.artwork.missing_reason;
+        if (product.artwork.is_missing)
+            products.set(reason, products.value(reason) + QStringList{product.settings.product_id});
+    }
+    QStringList lines;
+    for (const auto& [reason, ids] : products)
+        lines.append(u"Artwork is missing on: %1. %2"_s.arg(ProductData::titles(ids), reason));
+    return lines.join(u'\n');
+}
+
 /// Nothing wrong goes online: a product without its artwork, or one to be published at a price or in colours that
 /// nobody chose.
 void require_sound_products(const RunContext& run, const EnteredProducts& entered) {
-    const QString bare = products_that(entered, [](const auto& product) { return product.artwork.is_missing; });
-    if (!bare.isEmpty()) throw RunFailedError(u"Artwork is missing on: "_s + bare);
+    if (const QString problem = missing_artwork(entered); !problem.isEmpty()) throw RunFailedError(problem);
     const QString unpriced = products_that(entered, [](const auto& product) { return product.lacks_prices; });
     if (run.job.publishes() && !unpriced.isEmpty()) throw RunFailedError(u"Prices could not be set on: "_s + unpriced);
     const QString uncolored = products_that(entered, [](const auto& product) { return product.lacks_colors; });

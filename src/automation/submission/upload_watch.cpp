@@ -84,6 +84,13 @@ bool UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& sign
         is_unheard = !has_begun && !may_still_begin && !last_try;
         return is_unheard || (!sign && !may_still_begin && answer.has_value());
     };
-    run_.wait_for(u"The uploaded artwork"_s, is_over, run_.job.settings.upload_timeout_sec);
+    const int timeout = run_.job.settings.upload_timeout_sec;
+    try {
+        run_.wait_for(u"The uploaded artwork"_s, is_over, timeout);
+    } catch (const webdriver::WaitTimeout&) {
+        throw webdriver::WaitTimeout(
+            u"The upload took longer than %1 seconds. If your connection is slow, increase \"Upload Timeout\" on the "
+            "Settings page."_s.arg(timeout));
+    }
     return !is_unheard;
 }

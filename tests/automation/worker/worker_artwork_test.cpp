@@ -12,11 +12,30 @@ TEST_F(Worker, PublishesNothingWithoutTheArtworkThatItWasToGet) {
     use_template(R"({"ZIP_HOODIE": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}},
                      "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}},
                      "RAGLAN": {"enabled": true, "markets": ["US"]}})");
-    EXPECT_EQ(run().error, u"Artwork is missing on: Zip hoodie, Tumbler"_s);
+    EXPECT_EQ(run().error, u"Artwork is missing on: Zip hoodie, Tumbler. The marketplace refused it."_s);
 
     job_.secondary_image_path = QDir::homePath() + u"/no longer there.png"_s;
     use_template(R"({"TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"dual_design": true}}})");
-    EXPECT_EQ(run().error, u"Artwork is missing on: Tumbler"_s);
+    EXPECT_EQ(run().error,
+              u"Artwork is missing on: Tumbler. The back artwork for the dual tumbler artwork is missing."_s);
+
+    QImage(job_.image_path).scaled(450, 5400).save(job_.image_path);
+    use_template(R"({"CERAMIC_MUG": {"enabled": true, "markets": ["US"],
+                                     "print_options": {"pattern_enabled": true, "pattern_clip_edges": false}},
+                     "ZIP_HOODIE": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
+    switches_.refuse_more_artwork = false;
+    site_.set(switches_);
+    job_.settings.upload_timeout_sec = 10;
+    const Result late = run([this](const auto&, const QString& message) {
+        if (message != u"Applying product details...") return;
+        switches_.transfer_time = std::chrono::hours(1);
+        site_.set(switches_);
+    });
+    EXPECT_EQ(late.error,
+              u"Artwork is missing on: Ceramic mug. Could not make the pattern for the ceramic mug: No whole tile fits "
+              "on it. Choose a smaller scale or \"Clip edges\" in the template.\n"
+              "Artwork is missing on: Zip hoodie. The upload took longer than 10 seconds. If your connection is slow, "
+              "increase \"Upload Timeout\" on the Settings page."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 

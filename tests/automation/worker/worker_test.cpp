@@ -223,7 +223,9 @@ TEST_F(Worker, NothingWrongGoesOnline) {
     site_.set(switches_);
     use_template(
         R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
-    EXPECT_EQ(run().error, u"Artwork is missing on: Standard T-shirt"_s);
+    EXPECT_EQ(
+        run().error,
+        u"Artwork is missing on: Standard T-shirt. The back side's upload field did not appear within 10 seconds."_s);
 
     switches_.missing = {ProductData::SELECTORS().value(u"STANDARD_TSHIRT"_s).edit_button};
     site_.set(switches_);

@@ -91,7 +91,8 @@ TEST_F(WorkerProductsOnUnkindSites, GetTheirPrintBackWhenTheyAreDrawnAnew) {
             new MutationObserver(() => document.querySelector('#ZIP_HOODIE-BACK-wizzy')?.remove())
                 .observe(document, {childList: true, subtree: true}), {once: true});
     )"));
-    EXPECT_EQ(lasting.error, u"Artwork is missing on: Zip hoodie"_s);
+    EXPECT_EQ(lasting.error,
+              u"Artwork is missing on: Zip hoodie. The back side's upload field did not appear within 5 seconds."_s);
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
