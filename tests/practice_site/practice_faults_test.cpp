@@ -14,8 +14,8 @@ TEST(PracticeSite, TakesAPublicationHoweverItIsSent) {
         {"one address", [](auto& switches) { switches.one_address = true; }, u"/api/all"_s},
         {"another host", [](auto& switches) { switches.other_host = true; }, u"https://api.localhost:"_s},
         {"a page answers", [](auto& switches) { switches.answers_publication_by_a_page = true; }, u"/designs/new"_s},
-        {"a check before", [](auto& switches) { switches.check_time = std::chrono::seconds(1); }, u"notes/accepted"_s},
-        {"notes", [](auto& switches) { switches.note_pause = std::chrono::milliseconds(50); }, u"notes/accepted"_s},
+        {"a check before", [](auto& switches) { switches.check_time = std::chrono::seconds(1); }, u"notes/Accepted"_s},
+        {"notes", [](auto& switches) { switches.note_pause = std::chrono::milliseconds(50); }, u"notes/Accepted"_s},
         {"no error", [](auto& switches) { switches.null_errors = true; }, u"/designs/new"_s},
     };
     FlawlessSite site;
@@ -48,6 +48,7 @@ TEST(PracticeSite, ChangesWhatWasEntered) {
     switches.redraws_products = practice::ProductRedraw::ForgetsPrices;
     switches.added_product = u"TUMBLER-US"_s;
     switches.hidden_twins = true;
+    switches.controls_texts = true;
     switches.keeps_front_artwork = true;
     switches.digits_only = true;
     switches.first_upload = practice::UploadFault::Aborted;
@@ -90,7 +91,15 @@ TEST(PracticeSite, ChangesWhatWasEntered) {
     EXPECT_EQ(design.texts.keys(), QStringList({u"en"_s, u"fr"_s}));
 
     visitor.open(u"/designs/new"_s);
-    EXPECT_EQ(visitor.value(u"#en input:not([hidden])[formcontrolname='title']"_s), u"Cat");
+    const QString title = u"#en input:not([hidden])[formcontrolname='title']"_s;
+    EXPECT_EQ(visitor.value(title), u"Cat");
+    visitor.browser().execute_script(
+        uR"(
+        arguments[0].value = 'Dog';
+        arguments[0].dispatchEvent(new Event('input', { bubbles: true }));
+    )"_s,
+        {visitor.find(title)});
+    visitor.wait_for(u"the form's own text"_s, [&] { return visitor.value(title) == u"Cat"; });
 }
 
 TEST(PracticeSite, PutsObstaclesInTheWay) {

@@ -109,7 +109,7 @@ public:
     int seconds_after_upload() const;
 
     /// Does one piece of a step whose failure must not end the run: the user is warned with `failure` and the reason,
-    /// unless the run is being cancelled. Gives whether it worked. `reason` gets the reason, too.
+    /// unless the run is being cancelled. Returns whether it worked. If not, `reason` receives the reason, too.
     bool attempt(const QString& failure, const std::function<void()>& action, QString* reason = nullptr);
     /// The same for what changes nothing for the user: only the console tells it.
     bool attempt_quietly(const QString& failure, const std::function<void()>& action);

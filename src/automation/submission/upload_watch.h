@@ -29,10 +29,9 @@ public:
 
     bool has_failed() const;  ///< the marketplace refused the file, or the connection broke
 
-    /// Returns when the file has arrived: when `sign` is shown, or where nobody knows a sign, when no upload is under
-    /// way any more. Throws UploadFailedError, and webdriver::WaitTimeout after the time that the user gives an upload.
-    /// A page that has sent nothing after some seconds may do so where nobody sees it, or may not have heard of the
-    /// file: false, unless this is the `last_try`.
+    /// Waits until the file has arrived: until `sign` is shown or, without a sign, until no upload is under way any
+    /// more. Returns false if the page has sent nothing for some seconds, since it may have ignored the file; on the
+    /// `last_try`, it waits on. Throws UploadFailedError, and webdriver::WaitTimeout after the user's upload timeout.
     bool wait_for_arrival(const std::optional<webdriver::Locator>& sign, bool last_try) const;
 
 private:

@@ -26,11 +26,10 @@ TEST_F(Worker, PublishesNothingWithoutTheArtworkThatItWasToGet) {
     switches_.refuse_more_artwork = false;
     site_.set(switches_);
     job_.settings.upload_timeout_sec = 10;
-    const Result late = run([this](const auto&, const QString& message) {
-        if (message != u"Applying product details...") return;
-        switches_.transfer_time = std::chrono::hours(1);
-        site_.set(switches_);
-    });
+    const Result late = run({{u"product_details"_s, [this](auto&) {
+                                  switches_.transfer_time = std::chrono::hours(1);
+                                  site_.set(switches_);
+                              }}});
     EXPECT_EQ(late.error,
               u"Artwork is missing on: Ceramic mug. Could not make the pattern for the ceramic mug: No whole tile fits "
               "on it. Choose a smaller scale or \"Clip edges\" in the template.\n"

@@ -41,7 +41,10 @@ TEST_F(WorkerWatchingRequests, KnowsARefusalHoweverTheListingWasSent) {
 TEST_F(WorkerWatchingRequests, KnowsTheAnswerThoughItLoadsThePageAnew) {
     const Events reload_after_save = script_at(u"submission"_s, R"(
         const { fetch } = window;
-        window.fetch = (...request) => fetch(...request).then(() => location.reload());
+        window.fetch = (...request) => fetch(...request).then(() => {
+            location.reload();
+            return new Promise(() => {});  // the page has no time to read the answer
+        });
     )");
     job_.design.edit_url = site_.add_design({});
     EXPECT_EQ(run(reload_after_save).error, QString());

@@ -12,19 +12,24 @@ const ways = {
   [RequestWay.Blob]: (address, options) => fetch(address, { ...options, body: inBlob(options.body) }),
 };
 
+/** A broken connection or the wrong page as an answer is no mistake in a script. */
+const complain = ({ message }) => {
+  throw new Complaint(message);
+};
+
 /** Sends a request and gives the answer. An error's text is the server's. */
 export async function request(method, address, body, signal) {
   const isFile = body instanceof Blob || body instanceof FormData;
   const send = ways[settings.hides_requests ? RequestWay.StoredFetch : settings.request_way] ?? window.fetch;
   const answer = await send(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) })
-    .catch(({ message }) => { throw new Complaint(message); }); // the connection has broken
+    .catch(complain);
   if (answer.status === 401) {
     location.assign("/signin");
     return new Promise(() => {}); // the page is on its way out
   }
   const page = /\/designs\/([^/]+)\/edit$/.exec(answer.url);
   if (page) return { id: page[1] };
-  const content = await answer.json();
+  const content = await answer.json().catch(complain);
   if (!answer.ok) throw new Complaint(content.error);
   return content;
 }

@@ -12,8 +12,8 @@ function report({ error, reason = error, message }) {
 addEventListener("error", report);
 addEventListener("unhandledrejection", report);
 
-/** Returns an error's text for the visitor. Reports a mistake as if nothing had caught it. */
+/** Returns an error's text for the visitor. Reports a mistake, though it was caught. */
 export function textFor(error) {
-  if (!(error instanceof Complaint)) reportError(error);
+  report({ error });
   return error.message;
 }
