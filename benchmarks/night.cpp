@@ -17,7 +17,7 @@
 #include "support/page_template.h"
 #include "support/test_home.h"
 #include "support/wait.h"
-#include "uploader/program_parts.h"
+#include "uploader/app_context.h"
 
 #include <QApplication>
 #include <QDir>

@@ -3,7 +3,7 @@
 #include "app/main_window.h"
 #include "bench_main.h"
 #include "foundation/app_paths.h"
-#include "store/database/card_store.h"
+#include "store/database/database_manager.h"
 #include "store/records/store_settings.h"
 #include "support/control.h"
 #include "support/wait.h"

@@ -10,7 +10,7 @@
 #include "services/stored_login.h"
 #include "store/records/store_settings.h"
 #include "support/control.h"
-#include "uploader/program_parts.h"
+#include "uploader/app_context.h"
 #include "uploader/uploader_page.h"
 
 #include <QApplication>

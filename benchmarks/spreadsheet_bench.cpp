@@ -7,7 +7,7 @@
 #include "measure.h"
 #include "support/fake_user.h"
 #include "support/test_home.h"
-#include "uploader/program_parts.h"
+#include "uploader/app_context.h"
 #include "uploader/spreadsheet_actions.h"
 #include "uploader/uploader_page.h"
 

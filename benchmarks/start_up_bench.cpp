@@ -3,7 +3,7 @@
 #include "app/main_window.h"
 #include "app/start_up.h"
 #include "foundation/app_paths.h"
-#include "store/database/card_store.h"
+#include "store/database/database_manager.h"
 #include "support/test_home.h"
 
 #include <benchmark/benchmark.h>

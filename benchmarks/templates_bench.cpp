@@ -7,9 +7,9 @@
 #include "foundation/app_paths.h"
 #include "gui_times.h"
 #include "measure.h"
-#include "store/database/card_store.h"
+#include "store/database/database_manager.h"
 #include "store/records/store_settings.h"
-#include "store/templates/template_editing.h"
+#include "store/templates/editable_template.h"
 #include "support/control.h"
 #include "templates/templates_page.h"
 

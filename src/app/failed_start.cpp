@@ -4,7 +4,7 @@
 #include "foundation/app_meta.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
-#include "foundation/end_request.h"
+#include "foundation/termination.h"
 
 #include <QMessageBox>
 

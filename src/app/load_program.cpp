@@ -5,8 +5,8 @@
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
 #include "foundation/icon_preload.h"
+#include "foundation/regexp_jit.h"
 #include "foundation/settings.h"
-#include "foundation/thread_ends.h"
 
 #include <QThread>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/dialog_barrier.h"
+#include "app/dialog_suppressor.h"
 #include "app/window_edges.h"
-#include "uploader/program_parts.h"
+#include "uploader/app_context.h"
 
 #include <QList>
 #include <QMainWindow>

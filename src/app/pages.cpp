@@ -6,7 +6,7 @@
 #include "log/automation_log_page.h"
 #include "settings/settings_page.h"
 #include "templates/templates_page.h"
-#include "uploader/program_parts.h"
+#include "uploader/app_context.h"
 #include "uploader/uploader_page.h"
 #include "widgets/placeholder_page.h"
 

@@ -5,7 +5,7 @@
 #include "foundation/icon_cache.h"
 #include "foundation/logo.h"
 #include "widgets/button.h"
-#include "widgets/look.h"
+#include "widgets/style_property.h"
 
 #include <QLabel>
 #include <QPropertyAnimation>

@@ -2,11 +2,11 @@
 
 #include "app/application.h"
 #include "app/application_style.h"
-#include "app/closing_limit.h"
 #include "app/data_folder_lock.h"
 #include "app/failed_start.h"
 #include "app/load_program.h"
 #include "app/main_window.h"
+#include "app/shutdown_watchdog.h"
 #include "app/window_frame.h"
 #include "automation/browser/browser_profile.h"
 #include "exchange/restore.h"
@@ -16,13 +16,13 @@
 #include "foundation/background_task.h"
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
-#include "foundation/end_request.h"
 #include "foundation/files.h"
 #include "foundation/icon_cache.h"
 #include "foundation/logo.h"
 #include "foundation/task_pools.h"
 #include "foundation/taskbar.h"
-#include "store/database/waiting_changes.h"
+#include "foundation/termination.h"
+#include "store/database/pending_changes.h"
 #include "widgets/info_dialog.h"
 
 #include <QDir>

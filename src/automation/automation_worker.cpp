@@ -5,7 +5,7 @@
 #include "automation/run/run_context.h"
 #include "automation/run/run_start.h"
 #include "automation/steps/artwork_upload.h"
-#include "automation/steps/early_draft.h"
+#include "automation/steps/autosaved_draft.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_form.h"
 #include "automation/steps/navigation.h"

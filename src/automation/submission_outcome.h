@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/design/design_look.h"
+#include "automation/design/design_check.h"
 #include "automation/steps/submission.h"
 
 #include <optional>

@@ -8,7 +8,7 @@
 #include "widgets/button.h"
 #include "widgets/desktop.h"
 #include "widgets/focus.h"
-#include "widgets/look.h"
+#include "widgets/style_property.h"
 
 #include <QButtonGroup>
 #include <QDir>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/list/artwork_shelf.h"
+#include "store/list/artwork_cache.h"
 #include "widgets/clickable_label.h"
 
 #include <QLabel>

@@ -8,7 +8,7 @@
 #include "widgets/button.h"
 #include "widgets/elided_label.h"
 #include "widgets/folding_row.h"
-#include "widgets/look.h"
+#include "widgets/style_property.h"
 #include "widgets/styled_combo_box.h"
 #include "widgets/wheel.h"
 

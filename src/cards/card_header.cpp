@@ -6,7 +6,7 @@
 #include "widgets/button.h"
 #include "widgets/clickable_label.h"
 #include "widgets/folding_row.h"
-#include "widgets/look.h"
+#include "widgets/style_property.h"
 
 #include <QGridLayout>
 

@@ -9,7 +9,7 @@
 #include "widgets/confirm_dialog.h"
 #include "widgets/effects.h"
 #include "widgets/focus.h"
-#include "widgets/look.h"
+#include "widgets/style_property.h"
 
 #include <QApplication>
 #include <QCursor>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/list/artwork_shelf.h"
+#include "store/list/artwork_cache.h"
 #include "store/list/card.h"
 
 #include <QFrame>

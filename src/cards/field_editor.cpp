@@ -1,7 +1,7 @@
 #include "cards/field_editor.h"
 
 #include "store/records/text_rules.h"
-#include "widgets/look.h"
+#include "widgets/style_property.h"
 #include "widgets/text_fields.h"
 
 #include <QSignalBlocker>

@@ -1,7 +1,7 @@
 #include "catalog/preferred_colors.h"
 
-#include "catalog/choices_json.h"
 #include "catalog/product_data.h"
+#include "catalog/user_catalog_json.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,8 +1,8 @@
 #include "catalog/user_prices.h"
 
-#include "catalog/choices_json.h"
 #include "catalog/price.h"
 #include "catalog/product_data.h"
+#include "catalog/user_catalog_json.h"
 
 #include <algorithm>
 

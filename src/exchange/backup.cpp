@@ -6,8 +6,8 @@
 #include "foundation/files.h"
 #include "foundation/json.h"
 #include "foundation/settings_format.h"
-#include "foundation/settings_lines.h"
-#include "store/database/card_store.h"
+#include "foundation/settings_repair.h"
+#include "store/database/database_manager.h"
 
 #include <QDir>
 #include <QDirIterator>

@@ -1,6 +1,6 @@
 #include "exchange/restore.h"
 
-#include "exchange/unpacking.h"
+#include "exchange/backup_extractor.h"
 #include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "exchange/backup.h"
-#include "store/database/online_facts.h"
+#include "store/database/known_submissions.h"
 
 #include <QSettings>
 

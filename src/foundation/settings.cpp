@@ -1,7 +1,7 @@
 #include "foundation/settings.h"
 
 #include "foundation/files.h"
-#include "foundation/settings_lines.h"
+#include "foundation/settings_repair.h"
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>

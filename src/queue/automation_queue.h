@@ -1,15 +1,15 @@
 #pragma once
 
 #include "queue/cancel_watchdog.h"
-#include "queue/card_inspection.h"
 #include "queue/card_runner.h"
 #include "queue/design_keeper.h"
 #include "queue/failure_reports.h"
+#include "queue/outcome_evaluator.h"
 #include "queue/queue_message.h"
 #include "queue/queue_overview.h"
-#include "queue/run_judge.h"
+#include "queue/queue_tally.h"
+#include "queue/run_eligibility.h"
 #include "queue/run_requests.h"
-#include "queue/run_tally.h"
 #include "store/list/card_deck.h"
 #include "store/templates/template_store.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "queue/run_tally.h"
+#include "queue/queue_tally.h"
 #include "store/list/card.h"
 
 #include <QList>

@@ -4,7 +4,7 @@
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "store/artwork/artwork.h"
-#include "store/templates/template_editing.h"
+#include "store/templates/editable_template.h"
 
 #include <QFileInfo>
 

@@ -2,7 +2,7 @@
 
 #include "automation/design/card_job.h"
 #include "catalog/user_catalog.h"
-#include "queue/obstacle.h"
+#include "queue/run_blocker.h"
 #include "queue/template_facts.h"
 #include "store/list/card.h"
 

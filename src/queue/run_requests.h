@@ -1,7 +1,7 @@
 #pragma once
 
-#include "queue/card_inspection.h"
 #include "queue/queue_message.h"
+#include "queue/run_eligibility.h"
 #include "store/list/card_deck.h"
 
 #include <QList>

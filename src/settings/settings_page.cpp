@@ -16,7 +16,7 @@
 #include "settings/timing_block.h"
 #include "settings/toggle_block.h"
 #include "settings/update_block.h"
-#include "widgets/look.h"
+#include "widgets/style_property.h"
 
 #include <QCoreApplication>
 #include <QLabel>

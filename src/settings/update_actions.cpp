@@ -4,7 +4,7 @@
 #include "foundation/background_task.h"
 #include "foundation/clock.h"
 #include "settings/update_notification_dialog.h"
-#include "widgets/unasked_dialogs.h"
+#include "widgets/deferred_dialogs.h"
 
 #include <QDateTime>
 #include <QTimer>

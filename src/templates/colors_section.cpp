@@ -1,6 +1,6 @@
 #include "templates/colors_section.h"
 
-#include "templates/change_texts.h"
+#include "templates/change_summaries.h"
 #include "widgets/button.h"
 #include "widgets/color_grid.h"
 #include "widgets/row_layout.h"

@@ -1,7 +1,7 @@
 #include "templates/prices_section.h"
 
 #include "catalog/product_data.h"
-#include "templates/change_texts.h"
+#include "templates/change_summaries.h"
 #include "widgets/button.h"
 #include "widgets/number_box.h"
 #include "widgets/price_stepper.h"

@@ -3,7 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "templates/background_color_section.h"
-#include "templates/change_texts.h"
+#include "templates/change_summaries.h"
 #include "templates/choice_section.h"
 #include "templates/colors_section.h"
 #include "templates/prices_section.h"

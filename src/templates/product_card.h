@@ -1,7 +1,7 @@
 #pragma once
 
 #include "catalog/preferred_colors.h"
-#include "store/templates/product_editing.h"
+#include "store/templates/editable_product.h"
 
 #include <QFrame>
 

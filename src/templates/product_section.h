@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/templates/product_editing.h"
+#include "store/templates/editable_product.h"
 
 #include <QFrame>
 

@@ -1,7 +1,7 @@
 #include "templates/template_editor.h"
 
 #include "store/records/text_rules.h"
-#include "templates/change_texts.h"
+#include "templates/change_summaries.h"
 #include "templates/name_section.h"
 #include "templates/product_card.h"
 #include "widgets/shadowed_column.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "catalog/user_catalog.h"
-#include "store/templates/template_editing.h"
+#include "store/templates/editable_template.h"
 
 #include <QScrollArea>
 #include <QTimer>

@@ -3,7 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "store/list/card_deck.h"
-#include "store/templates/template_editing.h"
+#include "store/templates/editable_template.h"
 #include "templates/template_editor.h"
 #include "templates/template_list_panel.h"
 #include "templates/templates_style.h"

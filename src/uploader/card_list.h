@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/list/artwork_shelf.h"
+#include "store/list/artwork_cache.h"
 #include "store/list/card_history.h"
 #include "uploader/card_column.h"
 #include "uploader/card_filter.h"

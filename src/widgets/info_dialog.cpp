@@ -1,9 +1,9 @@
 #include "widgets/info_dialog.h"
 
 #include "widgets/button.h"
+#include "widgets/deferred_dialogs.h"
 #include "widgets/dialog_parts.h"
 #include "widgets/owned_dialog.h"
-#include "widgets/unasked_dialogs.h"
 
 #include <QFrame>
 #include <QHBoxLayout>

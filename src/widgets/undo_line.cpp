@@ -3,7 +3,7 @@
 #include "foundation/app_config.h"
 #include "widgets/button.h"
 #include "widgets/focus.h"
-#include "widgets/key_presses.h"
+#include "widgets/shortcut_repeat_filter.h"
 
 #include <QEvent>
 #include <QHBoxLayout>

@@ -1,11 +1,11 @@
 #include "app/shut_down.h"
-#include "app/dialog_barrier.h"
+#include "app/dialog_suppressor.h"
 #include "foundation/app_paths.h"
 #include "foundation/background_task.h"
 #include "store/records/store_settings.h"
 #include "support/control.h"
 #include "support/disk.h"
-#include "uploader/program_parts.h"
+#include "uploader/app_context.h"
 #include "widgets/desktop.h"
 #include "widgets/page.h"
 

@@ -2,8 +2,8 @@
 #include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
 #include "foundation/user_folders.h"
-#include "store/database/card_store.h"
-#include "store/database/store_keeper.h"
+#include "store/database/database_manager.h"
+#include "store/database/store_worker.h"
 #include "support/archive.h"
 #include "support/disk.h"
 

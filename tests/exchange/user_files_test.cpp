@@ -5,7 +5,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/user_folders.h"
 #include "store/artwork/artwork.h"
-#include "store/database/store_keeper.h"
+#include "store/database/store_worker.h"
 #include "support/disk.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "foundation/settings.h"
 #include "foundation/files.h"
-#include "foundation/late_settings.h"
 #include "foundation/settings_format.h"
+#include "foundation/settings_load_retry.h"
 #include "foundation/user_folders.h"
 #include "support/disk.h"
 #include "support/wait.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "practice_catalogue.h"
+#include "practice_catalog.h"
 #include "practice_certificate.h"
 #include "practice_designs.h"
 #include "practice_impostor.h"

@@ -3,7 +3,7 @@
 #include "practice/practice_site.h"
 #include "services/stored_login.h"
 #include "store/artwork/artwork.h"
-#include "store/database/card_store.h"
+#include "store/database/database_manager.h"
 #include "store/records/store_settings.h"
 #include "store/records/template_record.h"
 #include "store/records/text_rules.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/templates/template_editing.h"
+#include "store/templates/editable_template.h"
 
 /// A template as the Templates page stores it where somebody has chosen just this there: {"name": "Shirts", "products":
 /// {"STANDARD_TSHIRT": {"markets": ["US"]}}}. All else is as the page begins with it, but offered nowhere.

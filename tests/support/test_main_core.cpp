@@ -1,5 +1,5 @@
+#include "foundation/regexp_jit.h"
 #include "foundation/task_pools.h"
-#include "foundation/thread_ends.h"
 #include "support/test_home.h"
 
 #include <QGuiApplication>

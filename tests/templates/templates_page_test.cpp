@@ -1,6 +1,6 @@
 #include "store/list/card_deck.h"
 #include "store/list/card_saver.h"
-#include "store/templates/template_editing.h"
+#include "store/templates/editable_template.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
 #include "support/shown.h"

@@ -8,8 +8,8 @@
 #include "support/control.h"
 #include "support/fake_user.h"
 #include "support/shown.h"
+#include "uploader/app_context.h"
 #include "uploader/card_list.h"
-#include "uploader/program_parts.h"
 #include "uploader/uploader_page.h"
 
 #include <QLineEdit>

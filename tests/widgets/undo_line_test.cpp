@@ -2,7 +2,7 @@
 
 #include "support/control.h"
 #include "support/shown.h"
-#include "widgets/key_presses.h"
+#include "widgets/shortcut_repeat_filter.h"
 
 #include <QLabel>
 #include <QLineEdit>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/design/look_lessons.h"
+#include "automation/design/known_quirks.h"
 #include "automation/design/worker_settings.h"
 #include "store/records/known_design.h"
 #include "store/records/listing_texts.h"

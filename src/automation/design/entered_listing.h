@@ -2,7 +2,7 @@
 
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
-#include "store/records/mark.h"
+#include "store/records/fingerprint.h"
 #include "store/records/template_record.h"
 #include "webdriver/element.h"
 

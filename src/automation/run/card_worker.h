@@ -1,6 +1,6 @@
 #pragma once
 
-#include "automation/design/design_look.h"
+#include "automation/design/design_check.h"
 #include "store/records/card_status.h"
 #include "store/records/sent_listing.h"
 

@@ -1,6 +1,6 @@
 #include "automation/run/run_context.h"
 
-#include "automation/run/page_cover.h"
+#include "automation/run/page_overlay.h"
 #include "automation/run/plain_reason.h"
 #include "foundation/console.h"
 #include "foundation/text.h"

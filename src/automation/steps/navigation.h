@@ -1,7 +1,7 @@
 #pragma once
 
 #include "automation/run/run_context.h"
-#include "automation/steps/early_draft.h"
+#include "automation/steps/autosaved_draft.h"
 #include "automation/steps/page_messages.h"
 #include "automation/submission/upload_watch.h"
 #include "webdriver/element.h"

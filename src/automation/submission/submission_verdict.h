@@ -1,8 +1,8 @@
 #pragma once
 
-#include "automation/design/design_look.h"
+#include "automation/design/design_check.h"
 #include "automation/run/card_worker.h"
-#include "automation/submission/submission_answer.h"
+#include "automation/submission/submission_response.h"
 
 #include <chrono>
 #include <optional>

@@ -3,7 +3,7 @@
 #include "foundation/background_task.h"
 #include "store/artwork/artwork.h"
 #include "store/list/listing_numbers.h"
-#include "store/records/earlier_listing.h"
+#include "store/records/past_submission.h"
 #include "store/records/text_rules.h"
 
 #include <QDeadlineTimer>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/database/card_store.h"
+#include "store/database/database_manager.h"
 #include "store/templates/template_list.h"
 
 #include <QList>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/records/mark.h"
+#include "store/records/fingerprint.h"
 
 #include <QFile>
 #include <QImage>

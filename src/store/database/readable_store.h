@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/database/online_facts.h"
+#include "store/database/known_submissions.h"
 
 #include <QString>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "store/records/card_record.h"
-#include "store/records/earlier_listing.h"
+#include "store/records/past_submission.h"
 
 #include <QList>
 #include <QString>

@@ -1,6 +1,6 @@
 #include "store/database/store_tables.h"
 
-#include "store/database/card_store.h"
+#include "store/database/database_manager.h"
 
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <sqlite3.h>

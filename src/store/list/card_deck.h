@@ -2,7 +2,7 @@
 
 #include "store/database/store_changes.h"
 #include "store/list/card.h"
-#include "store/list/earlier_listings.h"
+#include "store/list/resubmission_finder.h"
 
 #include <QHash>
 #include <QList>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/database/store_keeper.h"
+#include "store/database/store_worker.h"
 #include "store/list/card.h"
 
 #include <QObject>

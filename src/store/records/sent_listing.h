@@ -2,8 +2,8 @@
 
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
-#include "store/records/card_marks.h"
-#include "store/records/template_marks.h"
+#include "store/records/card_fingerprints.h"
+#include "store/records/template_fingerprints.h"
 
 #include <QList>
 #include <QString>

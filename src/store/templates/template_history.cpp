@@ -1,6 +1,6 @@
 #include "store/templates/template_history.h"
 
-#include "store/templates/template_editing.h"
+#include "store/templates/editable_template.h"
 
 #include <algorithm>
 

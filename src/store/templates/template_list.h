@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/records/template_marks.h"
+#include "store/records/template_fingerprints.h"
 #include "store/records/template_record.h"
 
 #include <QHash>

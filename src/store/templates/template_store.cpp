@@ -4,7 +4,7 @@
 #include "foundation/console.h"
 #include "foundation/debug_log.h"
 #include "store/records/store_settings.h"
-#include "store/templates/template_editing.h"
+#include "store/templates/editable_template.h"
 
 #include <QFile>
 #include <QFileInfo>

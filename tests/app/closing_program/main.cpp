@@ -20,7 +20,7 @@
 #include "foundation/task_pools.h"
 #include "support/control.h"
 #include "support/wait.h"
-#include "uploader/program_parts.h"
+#include "uploader/app_context.h"
 
 #include <QApplication>
 #include <QDialog>

@@ -5,7 +5,7 @@
 #include "foundation/json.h"
 #include "practice/practice_site.h"
 #include "services/stored_login.h"
-#include "store/database/card_store.h"
+#include "store/database/database_manager.h"
 #include "store/records/store_settings.h"
 #include "support/page_template.h"
 

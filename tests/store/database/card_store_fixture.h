@@ -2,7 +2,7 @@
 
 #include "foundation/app_paths.h"
 #include "foundation/user_folders.h"
-#include "store/database/store_keeper.h"
+#include "store/database/store_worker.h"
 #include "store/list/card.h"
 #include "support/disk.h"
 #include "support/wait.h"

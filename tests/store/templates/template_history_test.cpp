@@ -1,7 +1,7 @@
 #include "store/templates/template_history.h"
 #include "foundation/user_folders.h"
 
-#include "store/templates/template_editing.h"
+#include "store/templates/editable_template.h"
 #include "support/disk.h"
 
 #include <gtest/gtest.h>

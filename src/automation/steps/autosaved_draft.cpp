@@ -1,0 +1,88 @@
+#include "automation/steps/autosaved_draft.h"
+
+#include "automation/run/run_context.h"
+#include "automation/steps/listing_fields.h"
+#include "automation/steps/product_editor.h"
+#include "automation/steps/submission.h"
+#include "catalog/product_data.h"
+#include "store/records/text_rules.h"
+#include "webdriver/error.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using webdriver::Locator;
+
+namespace {
+
+// In seconds.
+constexpr int PAGE_TIMEOUT = 20;  ///< a broken connection may be why the run has failed
+constexpr int FORM_TIMEOUT = 20;  ///< a slow connection, too
+constexpr int PART_TIMEOUT = 8;   ///< for each part of the form
+constexpr int SECONDS_TO_SHOW = 2;
+
+/// The run may have got no further than the first language.
+bool shows_title(RunContext& run) {
+    QStringList titles;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language) {
+        const QString title = run.job.listings_data.text(language, Field::Title);
+        titles += {text_rules::comparable(title), text_rules::comparable(text_rules::truncated(Field::Title, title))};
+    }
+    const QStringList shown = steps::shown_titles(run);
+    return !shown.isEmpty() && std::ranges::all_of(shown, [&titles](const QString& title) {
+        return titles.contains(text_rules::comparable(title));
+    });
+}
+
+/// Only a product's editor tells, on one of its sides.
+bool shows_artwork(RunContext& run, const QString& product_id) {
+    const auto has_artwork = [&] { return steps::read_editor(run, product_id).has_artwork.value_or(false); };
+    return run.attempt_quietly(u"No artwork on "_s + ProductData::title(product_id), [&] {
+        steps::open_editor(run, product_id);
+        const bool is_on_front = run.attempt_quietly(
+            u"The front is free"_s, [&] { run.wait_for(u"The artwork"_s, has_artwork, SECONDS_TO_SHOW); });
+        if (is_on_front) return;
+        steps::show_back(run, product_id);
+        run.wait_for(u"The artwork"_s, has_artwork, SECONDS_TO_SHOW);
+    });
+}
+
+bool shows_listing(RunContext& run, const QString& edit_url) {
+    const Locator form = Locator::id(u"select-marketplace-button-original"_s);
+    run.wait_for(
+        u"The design's page"_s,
+        [&] {
+            try {
+                run.browser().open(edit_url);
+            } catch (const webdriver::WebDriverError& error) {
+                if (error.code() != u"page unreachable") throw;
+                return false;
+            }
+            run.wait_present(form, u"The design's form"_s, FORM_TIMEOUT);
+            return true;
+        },
+        PAGE_TIMEOUT);
+    const auto has_title = [&run] { return shows_title(run); };
+    run.wait_for(u"The title"_s, has_title, PART_TIMEOUT);
+    const QStringList products = steps::edit_buttons(run).keys();
+    return std::ranges::any_of(products, [&run](const QString& id) { return shows_artwork(run, id); });
+}
+
+}  // namespace
+
+namespace steps {
+
+QString find_early_draft(RunContext& run) {
+    QString found;
+    if (run.job.is_edit_mode() || run.is_cancelled()) return found;
+    run.attempt_quietly(u"The marketplace has saved no draft of it by itself"_s, [&] {
+        QString edit_url = proven_edit_url(run.browser().current_url());
+        if (edit_url.isNull()) edit_url = run.early_address;
+        if (edit_url.isNull()) return;
+        RunContext beside = run.beside(PART_TIMEOUT);
+        if (shows_listing(beside, edit_url)) found = edit_url;
+    });
+    return found;
+}
+
+}  // namespace steps

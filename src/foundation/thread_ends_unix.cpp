@@ -1,3 +1,0 @@
-#include "foundation/thread_ends.h"
-
-void make_thread_ends_safe() {}

@@ -1,0 +1,69 @@
+#include "store/records/template_fingerprints.h"
+
+#include "catalog/product_data.h"
+
+#include <algorithm>
+
+namespace {
+
+/// Neither the order of a list nor a repetition is anything that a buyer sees.
+Json sorted(QStringList names) {
+    names.sort();
+    names.removeDuplicates();
+    Json list = Json::array();
+    for (const QString& name : std::as_const(names)) list.push_back(json::from_text(name));
+    return list;
+}
+
+/// Only what counts: a pattern's gaps, for example, mean nothing without a pattern.
+Json print_of(const ProductSettings& product) {
+    const CatalogProduct* const known = ProductData::product(product.product_id);
+    if (!known) return {};
+    PrintOptions options = product.print_options;
+    const PrintOptions defaults;
+    if (!options.print_on_back) options.use_back_image = false;
+    if (!options.duplicate_design && !options.dual_design) options.duplicate_scale = defaults.duplicate_scale;
+    if (!options.pattern_enabled) {
+        options.pattern_scale_percent = defaults.pattern_scale_percent;
+        options.pattern_horizontal_gap = defaults.pattern_horizontal_gap;
+        options.pattern_vertical_gap = defaults.pattern_vertical_gap;
+        options.pattern_clip_edges = defaults.pattern_clip_edges;
+    }
+    return options.to_json(*known);
+}
+
+Json prices_of(const ProductSettings& product) {
+    Json prices = Json::object();
+    QStringList markets = product.markets;
+    markets.sort();
+    for (const QString& market : std::as_const(markets))
+        if (const auto price = product.prices.find(market)) prices[market.toStdString()] = price->toDouble();
+    return prices;
+}
+
+}  // namespace
+
+TemplateMarks::TemplateMarks(const TemplateRecord& record) {
+    QList<ProductSettings> offered = record.products();
+    offered.removeIf([](const ProductSettings& product) { return !product.is_offered(); });
+    std::ranges::sort(offered, {}, &ProductSettings::product_id);
+    Json all_products = Json::array();
+    Json all_prices = Json::array();
+    Json all_colors = Json::array();
+    for (const ProductSettings& product : std::as_const(offered)) {
+        const Json id = json::from_text(product.product_id);
+        all_products.push_back({id, sorted(product.markets), sorted(product.fit_types.value_or(QStringList())),
+                                json::from_text(product.background_color.value_or(QString()).toLower()),
+                                print_of(product)});
+        all_prices.push_back({id, prices_of(product)});
+        all_colors.push_back({id, sorted(product.colors.value_or(QStringList()))});
+    }
+    products = mark_of(json::dump_line(all_products));
+    prices = mark_of(json::dump_line(all_prices));
+    colors = mark_of(json::dump_line(all_colors));
+}
+
+bool TemplateMarks::differs_from(const TemplateMarks& other) const {
+    const auto differ = [](Mark left, Mark right) { return left != 0 && right != 0 && left != right; };
+    return differ(products, other.products) || differ(prices, other.prices) || differ(colors, other.colors);
+}

@@ -1,0 +1,31 @@
+#include "uploader/app_context.h"
+
+#include "foundation/app_paths.h"
+#include "foundation/debug_log.h"
+#include "foundation/settings_format.h"
+
+#include <QGuiApplication>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+ProgramParts::ProgramParts(std::unique_ptr<Browser> own_browser)
+    : settings(AppPaths::APP_SETTINGS(), settings_format()),
+      late_settings(settings),
+      saver(AppPaths::DB_FILE(), settings),
+      artworks(qGuiApp->devicePixelRatio()),
+      templates(AppPaths::TEMPLATES_FILE()),
+      deck(settings, saver),
+      history(deck),
+      browser(std::move(own_browser)),
+      keys(settings),
+      deepl_usage(keys),
+      texts(settings, keys, deepl_usage, history) {
+    catalog.load();
+    templates.set_terms(catalog.prices, settings);
+}
+
+void ProgramParts::close_browser() {
+    if (browser->is_open()) browser->close();
+    if (!browser->wait_closed(10s)) log_warning(u"The browser is still closing."_s);
+}

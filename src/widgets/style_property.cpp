@@ -1,0 +1,13 @@
+#include "widgets/style_property.h"
+
+#include <QStyle>
+#include <QWidget>
+
+void set_look(QWidget* widget, const char* property, const QVariant& value) {
+    if (widget->property(property) == value) return;
+    widget->setProperty(property, value);
+    if (!widget->testAttribute(Qt::WA_WState_Polished)) return;  // the first polish reads the property anyway
+    widget->style()->unpolish(widget);
+    widget->style()->polish(widget);
+    widget->update();
+}

@@ -1,0 +1,203 @@
+#include "automation/run/automation_settings.h"
+#include "queue_page.h"
+#include "store/database/store_worker.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+const SaveKind PUBLICATION{.publishes = true};
+
+/// A page that shows its title as it was sent, but not this price.
+DesignLook wrong_price(const QString& name) {
+    return {.save = PUBLICATION,
+            .finding = DesignLook::Otherwise,
+            .differences = {{ListingDifference::Price,
+                             u"the price in Germany is 20.99 instead of 18.99"_s,
+                             {{name, u"18.99"_s}}}},
+            .as_sent = {{u"title EN"_s, u"text"_s}}};
+}
+
+const DesignLook WRONG_PRICE = wrong_price(u"price STANDARD_TSHIRT DE"_s);
+const DesignLook SAME_PRICE{.save = PUBLICATION,
+                            .finding = DesignLook::AsSent,
+                            .as_sent = {{u"price STANDARD_TSHIRT DE"_s, u"18.99"_s}, {u"title EN"_s, u"text"_s}}};
+const QString WRONG_PRICE_TEXT = u"Online, but the price in Germany is 20.99 instead of 18.99."_s;
+
+}  // namespace
+
+/// What the queue makes of the worker's look at a saved design.
+class QueueLook : public QueueTest {
+protected:
+    void finish_with(std::size_t run, const DesignLook& look) {
+        const ScriptedWorker& worker = page.worker(run);
+        worker.tell(look);
+        worker.succeed(u"Publish"_s, u"DESIGN%1"_s.arg(run));
+    }
+};
+
+TEST_F(QueueLook, WhatIsWrongOnlineRunsAgainOnlyAsAnEditAndWhenTheUserSaysSo) {
+    page.add_card();
+    page.run_all();
+    finish_with(1, WRONG_PRICE);
+    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    EXPECT_EQ(message_of(u"Check the Marketplace"_s),
+              u"The marketplace shows these listings otherwise than they were sent: #1."_s);
+    EXPECT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_EQ(page.statuses().first(), u"Maybe submitted");
+    EXPECT_EQ(page.card(1).status_note(), WRONG_PRICE_TEXT);
+
+    page.queue.on_run_all_clicked();
+    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
+    page.run(1);
+    EXPECT_TRUE(page.worker(2).job.design.edit_url.contains(u"DESIGN1"));
+    EXPECT_TRUE(titles().contains(u"Run Again?"_s));
+}
+
+TEST_F(QueueLook, WhatThreeHaveInCommonIsTheMarketplacesWay) {
+    for (int i = 0; i < 7; ++i) page.add_card();
+    page.run_all();
+    finish_with(1, WRONG_PRICE);
+    finish_with(2, SAME_PRICE);
+    finish_with(3, WRONG_PRICE);
+    finish_with(4, wrong_price(u"price TUMBLER US"_s));
+    finish_with(5, WRONG_PRICE);
+    EXPECT_TRUE(page.worker(6).job.lessons.ways.isEmpty());
+    EXPECT_EQ(page.statuses()[4], u"Maybe submitted");
+    finish_with(6, WRONG_PRICE);
+    EXPECT_EQ(page.worker(7).job.lessons.ways.size(), 1) << "it need not wait for another price";
+    finish_with(7, WRONG_PRICE);
+    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    EXPECT_TRUE(message_of(u"Check the Marketplace"_s).contains(u"#1, #3 to #7"_s));
+    EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s, u"Maybe submitted"_s,
+                                            u"Success"_s, u"Success"_s, u"Success"_s}));
+    EXPECT_EQ(page.card(3).status_note(), WRONG_PRICE_TEXT);
+    EXPECT_EQ(page.card(7).status_note(), WRONG_PRICE_TEXT);
+
+    QueuePage next_start;
+    for (int i = 0; i < 3; ++i) next_start.add_card();
+    next_start.run_all();
+    const auto finish_next_with = [&next_start](std::size_t run, const DesignLook& look) {
+        next_start.worker(run).tell(look);
+        next_start.worker(run).succeed();
+    };
+    finish_next_with(1, WRONG_PRICE);
+    finish_next_with(2, SAME_PRICE);
+    EXPECT_TRUE(next_start.worker(3).job.lessons.ways.isEmpty()) << "it was shown as it was sent";
+    finish_next_with(3, WRONG_PRICE);
+    EXPECT_EQ(next_start.statuses(), (QStringList{u"Success"_s, u"Success"_s, u"Maybe submitted"_s}));
+}
+
+/// What was refused looks the same.
+TEST_F(QueueLook, ToShowNothingIsTheMarketplacesWayOnlyAtTheEndOfAPublication) {
+    constexpr SaveKind CORRECTION{.edits = true, .publishes = true};
+    const struct {
+        const char* name;
+        DesignLook look;
+        QString status;
+    } cases[] = {
+        {"a published correction", {.save = CORRECTION, .finding = DesignLook::OldState}, u"Success"_s},
+        {"without an end",
+         {.save = CORRECTION, .finding = DesignLook::OldState, .has_ended = false},
+         u"Maybe submitted"_s},
+        {"a corrected draft", {.save = {.edits = true}, .finding = DesignLook::OldState}, u"Maybe submitted"_s},
+        {"a new draft", {.finding = DesignLook::NoDesign}, u"Maybe submitted"_s},
+    };
+    page.settings.setValue("MARKETPLACE_WAYS", QStringList{u"edited draft: nothing"_s});  // by an earlier version
+    std::size_t run = 0;
+    for (const auto& [name, look, status] : cases) {
+        SCOPED_TRACE(name);
+        page.deck.remove(page.deck.cards());
+        for (int i = 0; i < 4; ++i) page.add_card();
+        page.run_all();
+        for (int i = 0; i < 4; ++i) finish_with(++run, look);
+        ASSERT_TRUE(becomes_idle());
+        EXPECT_EQ(page.statuses(), QStringList(4, status));
+    }
+}
+
+TEST_F(QueueLook, WhatOthersHaveInCommonProvesNoLaterCorrectionWithoutAnswer) {
+    for (int i = 0; i < 3; ++i) page.add_card();
+    page.run(1);
+    finish_with(1, WRONG_PRICE);
+    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    page.card(1).set_text(ENGLISH, Field::Title, u"Better"_s);
+    page.run(1);
+    page.worker(2).fail(u"It ended."_s, FailureKind::MaybeSubmitted);
+    page.run(2);
+    page.run(3);
+    finish_with(3, WRONG_PRICE);
+    finish_with(4, WRONG_PRICE);
+    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s}));
+}
+
+TEST_F(QueueLook, LearnsNoWrongValueFromAPageThatShowsNothingAsSent) {
+    for (int i = 0; i < 4; ++i) page.add_card();
+    page.run_all();
+    DesignLook another_design = WRONG_PRICE;
+    another_design.as_sent.clear();
+    for (std::size_t run = 1; run <= 3; ++run) finish_with(run, another_design);
+    EXPECT_TRUE(page.worker(4).job.lessons.ways.isEmpty());
+}
+
+TEST_F(QueueLook, APublicationWithoutAnswerIsNoDraftAnyMore) {
+    for (int i = 0; i < 2; ++i) {
+        Card& card = page.add_card();
+        mark_sent(card, u"Save Draft"_s, u"DESIGN%1"_s.arg(i));
+    }
+    SUBMIT_ACTION.write(page.settings, u"publish"_s);
+    page.run(1);
+    page.worker(1);  // the second one's files may be looked at sooner
+    page.run(2);
+    const auto fail_after = [this](std::size_t run, CardStatus::Kind answer, FailureKind kind) {
+        ASSERT_TRUE(page.worker(run).may_look(answer, {}));
+        page.worker(run).fail(u"It was not taken."_s, kind);
+    };
+    fail_after(1, CardStatus::Unproven, FailureKind::ServerRefusal);
+    fail_after(2, CardStatus::Failed, FailureKind::Failed);
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s}));
+    EXPECT_EQ(page.card(1).design().sent_action, QString());
+    EXPECT_EQ(page.card(2).design().sent_action, u"Save Draft");
+}
+
+TEST_F(QueueLook, IsGivenUpForARunThatCannotOpenItsDesigns) {
+    for (int i = 0; i < 4; ++i) page.add_card();
+    page.run_all();
+    const DesignLook unopened{.save = PUBLICATION, .finding = DesignLook::NotOpened};
+    finish_with(1, unopened);
+    finish_with(2, {.save = PUBLICATION, .finding = DesignLook::Broken});
+    EXPECT_TRUE(page.worker(3).job.lessons.unopened.isEmpty()) << "a lost connection says nothing of the site";
+    finish_with(3, unopened);
+    EXPECT_EQ(page.worker(4).job.lessons.unopened, QStringList{PUBLICATION.name()});
+    page.worker(4).succeed();
+    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(page.statuses().count(u"Success"_s), 4);
+
+    page.add_card();
+    page.run_all();
+    EXPECT_TRUE(page.worker(5).job.lessons.unopened.isEmpty());
+}
+
+TEST_F(QueueLook, TheOutcomeOfTheSaveIsKeptBeforeIt) {
+    page.add_card();
+    page.add_card().apply_design_id(u"DESIGN2"_s);
+    page.run_all();
+    ASSERT_TRUE(page.worker(1).may_submit());
+    ASSERT_TRUE(page.worker(1).may_look(CardStatus::Success, u"DESIGN1"_s));
+    page.worker(1).progress(99, u"Looking at the saved design..."_s);
+    const auto stored = [] {
+        StoreKeeper store(QDir::homePath() + u"/data.db"_s);
+        return store.load_cards(store.card_ids(DatabaseManager::Which::Undecided).ids).cards;
+    };
+    ASSERT_EQ(stored().size(), 2);
+    EXPECT_EQ(stored()[0].data->automation_status, CardStatus::Success);
+    EXPECT_TRUE(stored()[0].data->design.edit_url.contains(u"DESIGN1"));
+    EXPECT_EQ(stored()[0].data->design.sent_action, u"Publish") << "or the next draft would unpublish it unasked";
+
+    page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
+    ASSERT_TRUE(page.worker(2).may_look(CardStatus::Unproven, {}));
+    EXPECT_EQ(stored()[1].data->automation_status, CardStatus::Unproven);
+    EXPECT_TRUE(stored()[1].data->design.edit_url.contains(u"DESIGN2"));
+}
